@@ -6,19 +6,20 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Brings the game from its start to its first scene.</summary>
+/// <summary>Opens the game's first scene once everything is loaded.</summary>
 public sealed class BootstrapGame : Component
 {
     internal const string FirstCampaign = "Colors";
 
-    /// <summary>Opens what the player sees first. Also called after a reset, so that the run goes on like a first one.</summary>
+    /// <summary>Opens the scene from the command line, or else the menu or the first level. Also called after a data reset.</summary>
     public static void FirstLoad()
     {
         var options = StartOptions.Current;
 
-        // What was chosen on the command line is opened only once.
+        // Clear the options, so that they don't apply again after a data reset. A level from the command line starts at once, without
+        // asking the players for their input devices.
         StartOptions.Current = options with { Scene = null, Level = null, Replay = null, SkipsInputChoice = options.Level != null };
-        if (options is { Scene: BuilderScene.Name, Level: { } edited }) LoadChosenLevel(edited, Edit);
+        if (options is { Scene: BuilderScene.Name, Level: { } editedLevel }) LoadChosenLevel(editedLevel, Edit);
         else if (options.Scene is { } scene) LoadChosenScene(scene);
         else if (options.Replay is { } replay) LoadReplay(replay);
         else if (options.Level is { } level) LoadChosenLevel(level, LevelLoader.Instance.LoadLevel);
@@ -29,14 +30,14 @@ public sealed class BootstrapGame : Component
     {
         GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
 
-        // Comes last, since it throws if another program has locked the preferences file. The first step of loading then tells the player.
+        // Must come last: this throws if another program has locked the preferences file. Loading the data then fails, too, and shows why.
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
         LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
     }
 
     protected override void Start() => LevelLoader.Instance.load("setup", DependenciesScene.Name, true, false);
 
-    /// <summary>A player's first run begins in a level, all others in the menu.</summary>
+    /// <summary>Opens the first level when the game runs for the first time, and the menu otherwise.</summary>
     private static void LoadMenuOrFirstLevel(GameProgressManager progress)
     {
         if (!progress.FirstRun)
@@ -50,8 +51,8 @@ public sealed class BootstrapGame : Component
         var campaign = playable.Find(entry => entry.Name == FirstCampaign) ?? playable.FirstOrDefault();
         if (campaign is null)
         {
-            var missing = new DirectoryNotFoundException("The levels that come with the game are missing. Please reinstall the game.");
-            SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level", missing);
+            var error = new DirectoryNotFoundException("The levels that come with the game are missing. Please reinstall the game.");
+            SceneManager.Find<GameSetup>()!.Fail("Looking for a First Level", error);
             return;
         }
 
@@ -64,56 +65,61 @@ public sealed class BootstrapGame : Component
     {
         if (name == MenuScene.Name) LevelLoader.Instance.LoadMenu();
         else if (SceneManager.Exists(name)) LevelLoader.Instance.load(name, name, true, true);
-        else RefuseToStart($"There is no scene [{name}].");
+        else QuitWithError($"There is no scene [{name}].");
     }
 
-    /// <summary>
-    /// Opens the level that was chosen on the command line. If there is none of that name, the program ends with a message.
-    /// </summary>
-    /// <param name="path">"CAMPAIGN/LEVEL", as it is typed on a command line.</param>
+    /// <summary>Opens the level from the command line. If it doesn't exist, quits with an error that lists the valid names.</summary>
+    /// <param name="path">"CAMPAIGN/LEVEL". StartOptions has checked that it has both parts.</param>
     private static void LoadChosenLevel(string path, Action<GameplaySettings> open)
     {
-        var catalogue = Context.Instance.LevelManager;
+        var levelManager = Context.Instance.LevelManager;
         var names = path.Split('/');
-        var campaign = catalogue.GetCampaign(names[0]);
-        if (catalogue.GetCampaignLevel(campaign, names[1]) is { } level)
+        var campaign = levelManager.GetCampaign(names[0]);
+        if (levelManager.GetCampaignLevel(campaign, names[1]) is { } level)
         {
             open(SettingsFor(campaign!, level));
             return;
         }
 
-        var validNames = campaign?.AllLevels.Select(entry => entry.Name) ?? catalogue.Campaings.Select(other => other.Name);
-        RefuseToStart($"There is no level [{path}]. Choose from: {string.Join(", ", validNames)}.");
+        var validNames = campaign?.AllLevels.Select(entry => entry.Name) ?? levelManager.Campaings.Select(other => other.Name);
+        QuitWithError($"There is no level [{path}]. Choose from: {string.Join(", ", validNames)}.");
     }
 
     private static void Edit(GameplaySettings settings)
     {
         if (settings.Level.Writable) LevelLoader.Instance.LoadBuilder(settings);
-        else RefuseToStart("The game's own levels open in the editor only if ROLLENDRA_ASSETS names the folder in which they lie.");
+        else QuitWithError("The game's own levels open in the editor only if ROLLENDRA_ASSETS names the folder in which they lie.");
     }
 
-    /// <summary>Shows a replay in its level. If that isn't possible, the program ends with a message.</summary>
+    /// <summary>Opens the replay's level and plays the replay. If the file or the level can't be loaded, quits with an error.</summary>
     private static void LoadReplay(string path)
     {
         try
         {
             var replay = ReplayFiles.Load(path);
-            var catalogue = Context.Instance.LevelManager;
+
+            // The level may have been renamed since the race, so its present name can differ from the one in the replay.
             var (campaignName, levelName) = ReplayFiles.LevelOf(path, replay);
-            var campaign = catalogue.GetCampaign(campaignName);
-            if (catalogue.GetCampaignLevel(campaign, levelName)?.Level is not { LevelType: LevelType.Race } level)
-                throw new ArgumentException($"There is no race [{replay.Campaign}/{replay.Level}].");
+            var levelManager = Context.Instance.LevelManager;
+            var campaign = levelManager.GetCampaign(campaignName);
+            if (levelManager.GetCampaignLevel(campaign, levelName)?.Level is not { LevelType: LevelType.Race } level)
+            {
+                Refuse($"There is no race [{replay.Campaign}/{replay.Level}].");
+                return;
+            }
 
             var request = new ReplaySettings(ReplaySettingsType.Replay, Path.GetFullPath(path));
             LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign!, level, Context.Settings.RacePlayers, request));
         }
         catch (ArgumentException error)
         {
-            RefuseToStart($"The replay [{path}] can't be shown. {error.Message}");
+            Refuse(error.Message);
         }
+
+        void Refuse(string reason) => QuitWithError($"The replay [{path}] can't be shown. {reason}");
     }
 
-    private static void RefuseToStart(string reason)
+    private static void QuitWithError(string reason)
     {
         EngineLog.Error(reason);
         Application.Quit(1);

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Gives a control its sound.</summary>
+/// <summary>Plays a sound when a control is clicked.</summary>
 public sealed class ComponentAudio : Component
 {
     public Component? component;

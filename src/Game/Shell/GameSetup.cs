@@ -5,7 +5,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Shows on the loading screen which data is being loaded, and then sets up what needs that data.</summary>
+/// <summary>Shows the loading progress of the game's data. When it is complete, applies the settings and raises an event.</summary>
 public sealed class GameSetup : Component
 {
     [Stored] private Context data = null!;
@@ -18,7 +18,7 @@ public sealed class GameSetup : Component
         set => data = value;
     }
 
-    /// <summary>Calls back once, when the scene with the game's managers is loaded and none of them has started yet.</summary>
+    /// <summary>Invokes the callback once the scene with the game's managers is loaded, before any of them has started.</summary>
     public static void WhenLoaded(Action<GameSetup> callback)
     {
         SceneManager.SceneLoaded += OnSceneLoaded;
@@ -33,19 +33,21 @@ public sealed class GameSetup : Component
 
     private static LoadingAnimation Screen => LevelLoader.Instance.Animation;
 
-    /// <summary>Shows what is being loaded, until everything is there.</summary>
+    /// <summary>Shows the loading progress, and completes the setup as soon as the data is loaded.</summary>
     protected override void Start()
     {
         LevelLoader.Instance.StartLoadingTransition(animate: true);
         Screen.UpdateInfo("Preparing Game");
         data.OnProgress += Screen.UpdateInfo;
         data.OnFailed += Fail;
+
+        // The logs are set when loading ends.
         var isLoaded = data.Logs != null;
         if (isLoaded) Complete();
         else data.OnCompelte += Complete;
     }
 
-    /// <summary>Says what went wrong. Unless another try succeeds, the program will end with an error.</summary>
+    /// <summary>Shows an error dialog. The exit code of the program is 1 unless the player retries successfully.</summary>
     public void Fail(string step, Exception error)
     {
         var sentence = "Game setup failed while: " + step;
@@ -62,7 +64,7 @@ public sealed class GameSetup : Component
         data.Load();
     }
 
-    /// <summary>Nothing waits for the sign-in. If the player refuses or it fails, the next start doesn't try it again.</summary>
+    /// <summary>Signs the player in in the background. If this fails or is refused, the next start doesn't try again.</summary>
     private static void SignIn(IGameServices services)
     {
         services.UserLoginSucceeded += static () => Remember(true);
@@ -79,14 +81,14 @@ public sealed class GameSetup : Component
         }
     }
 
-    /// <summary>Applies the settings, and lets the first scene open.</summary>
+    /// <summary>Applies the settings and raises <see cref="OnGameSetup"/>.</summary>
     private void Complete()
     {
         if (Social.Services is { } services) SignIn(services);
         Screen.UpdateInfo("Applying Game Settings");
         new SceneObject("Settings Manager").AddComponent<SettingsManager>();
 
-        // Made anew, because the loading screen was there before the settings were loaded.
+        // The loading screen was created before the settings were loaded, so its scale settings have to be recreated.
         DestroyNow(LevelLoader.Instance.GetComponent<CanvasScaleSettings>());
         LevelLoader.Instance.SceneObject.AddComponent<CanvasScaleSettings>();
         LoadDependencies.Loaded = true;

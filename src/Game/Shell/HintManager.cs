@@ -6,26 +6,27 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Tells beginners how to steer and that the time left over counts in the next level. Congratulates after a campaign.</summary>
+/// <summary>Explains the controls and the bonus time to beginners, and congratulates players who complete a campaign.</summary>
 public sealed class HintManager : Component
 {
-    private const float Seconds = 5;
+    /// <summary>How long a hint is shown, in seconds.</summary>
+    private const float HintDuration = 5;
     private const float StartDelay = 0.5f;
     private const float EndDelay = 0.2f;
 
-    /// <summary>How far notices are lowered so that they don't cover the first ball.</summary>
-    private const float BelowBall = 170;
-    private const string Tilt = "Rotate your device to move the ball";
+    /// <summary>How far hints are moved down if two views are side by side, so that they don't cover the first player's ball.</summary>
+    private const float SplitScreenOffset = 170;
+    private const string TiltHint = "Rotate your device to move the ball";
 
     private static readonly string[] directions = ["Up", "Down", "Left", "Right"];
 
     private CampaignProgressManager campaignProgressData = null!;
     private string? levelName;
 
-    /// <summary>The menu has its buttons on the left.</summary>
-    private Toast Lane => levelName == "Menu" ? Toasts.Instance.Right : Toasts.Instance.Left;
+    /// <summary>Hints appear on the left. In the menu they appear on the right, because its buttons are on the left.</summary>
+    private Toast HintToast => levelName == "Menu" ? Toasts.Instance.Right : Toasts.Instance.Left;
 
-    /// <summary>Joins the names. If they are the four directions of one stick, returns only the stick's name.</summary>
+    /// <summary>Joins the names of inputs. If they are the four directions of one stick, returns only the stick's name.</summary>
     public static string NameElements(IReadOnlyList<string> names)
     {
         const string right = " Right";
@@ -39,7 +40,7 @@ public sealed class HintManager : Component
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += PrepareHints;
     }
 
-    /// <summary>Shows hints when the race begins, and congratulates whoever wins the campaign's last level.</summary>
+    /// <summary>Schedules the hints for the start of the race, and the congratulations for the end of the campaign's last level.</summary>
     private void PrepareHints(Level level)
     {
         if (Context.Instance.GameProgressManager.Current is not { } progress) return;
@@ -50,32 +51,33 @@ public sealed class HintManager : Component
         if (Context.Settings.HintsEnabled) game.OnPrepare += () => After(Wait.Seconds(StartDelay), ShowStartHints);
         game.OnEnd += won =>
         {
-            var isLast = progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level;
-            if (won && isLast && game is RaceManager { SetsTime: true }) After(Wait.Seconds(EndDelay), Congratulate);
+            var isLastLevel = progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level;
+
+            // A level author's test race from the middle of the track doesn't count.
+            if (won && isLastLevel && game is RaceManager { SetsTime: true }) After(Wait.Seconds(EndDelay), Congratulate);
         };
     }
 
     private static void Congratulate() =>
-        Toasts.Instance.Top.Show(GoogleIcons.star, "Congratulations", "You have completed all levels in the campaign", Seconds);
+        Toasts.Instance.Top.Show(GoogleIcons.star, "Congratulations", "You have completed all levels in the campaign", HintDuration);
 
-    /// <summary>Explains the controls in the first level, and the bonus time in the first level that can have any.</summary>
+    /// <summary>Explains the controls in the campaign's first level, and the bonus time in the first level that can have any.</summary>
     private void ShowStartHints()
     {
         var progress = campaignProgressData;
         var isInCampaign = progress.CampaignLevelByName(levelName!) is not null;
         if (!isInCampaign || progress.GetLevelResult(levelName!) is { Finished: true }) return;
 
-        // With two views side by side, the first ball rolls just where the notices appear, so they are shown further down.
-        if (CameraManager.Instance!.Cameras.Count == 2) Lane.Lower(BelowBall);
+        if (CameraManager.Instance!.Cameras.Count == 2) HintToast.Lower(SplitScreenOffset);
 
         var chapters = progress.Campaign.Chapters;
         var firstLevel = chapters.FirstOrDefault()?.Levels.FirstOrDefault();
         if (firstLevel?.Name == levelName) ShowControlsHints();
 
-        // Time is passed on only within a chapter.
+        // The time left over in a level is added to the next one, but only within a chapter. So a chapter's first level has no bonus.
         var firstLevelWithBonus = chapters.FirstOrDefault(chapter => chapter.Levels.Count > 1)?.Levels[1];
         if (firstLevelWithBonus?.Name == levelName)
-            Lane.Show(GoogleIcons.timer, "Time", "Remaining time from previous level is added", Seconds);
+            HintToast.Show(GoogleIcons.timer, "Time", "Remaining time from previous level is added", HintDuration);
     }
 
     private void ShowControlsHints()
@@ -83,12 +85,12 @@ public sealed class HintManager : Component
         if (Context.Settings.Input[PlayerSlot.P1].InputDevices.FirstOrDefault()?.Find() is not { } device) return;
 
         if (device == SteeringDevices.Gyro && Context.Settings.GyroSettings.Experimental)
-            ShowControlsHint(Tilt + "\nrecalibrate the position by clicking the button above this message", 2 * Seconds);
-        else if (HintFor(device) is { } hint) ShowControlsHint(hint, Seconds);
-        ShowControlsHint("Controls can be changed in Options when game is paused", Seconds);
+            ShowControlsHint(TiltHint + "\nrecalibrate the position by clicking the button above this message", 2 * HintDuration);
+        else if (HintFor(device) is { } hint) ShowControlsHint(hint, HintDuration);
+        ShowControlsHint("Controls can be changed in Options when game is paused", HintDuration);
     }
 
-    private void ShowControlsHint(string message, float seconds) => Lane.Show(GoogleIcons.games, "Controls", message, seconds);
+    private void ShowControlsHint(string message, float seconds) => HintToast.Show(GoogleIcons.games, "Controls", message, seconds);
 
     private static string? HintFor(InputController device) => device switch
     {
@@ -96,7 +98,7 @@ public sealed class HintManager : Component
         GamepadController => $"Use {NameElements(MovementKeysOf(device))} to move the ball",
         { Name: SteeringDevices.JoystickName } => "Move joystick in the corner to move the ball",
         { Name: SteeringDevices.SwipeName } => "Move your finger across the screen",
-        _ => device == SteeringDevices.Gyro ? Tilt : null,
+        _ => device == SteeringDevices.Gyro ? TiltHint : null,
     };
 
     private static List<string> MovementKeysOf(InputController device) =>

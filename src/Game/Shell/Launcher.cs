@@ -2,11 +2,11 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Runs the game in a window, from reading the command line to the exit code.</summary>
+/// <summary>The entry point of the game.</summary>
 public static class Launcher
 {
-    /// <summary>Runs the program as its command line says. Returns the exit code.</summary>
-    /// <param name="register">Adds the scenes of a tool to the game's own.</param>
+    /// <summary>Parses the command line and runs the game. Returns the exit code.</summary>
+    /// <param name="register">Registers additional scenes, for tools that are based on the game.</param>
     public static int Run(string[] arguments, Action? register = null)
     {
         using var log = new LogFile();
@@ -34,19 +34,20 @@ public static class Launcher
         catch (StartException error)
         {
             EngineLog.Error(error.Message);
-            if (IsSilent && !EndsByItself(arguments)) Desktop.ShowError(error.Message);
+
+            // Players who started the game from the desktop don't see the log, so they need a message box.
+            if (HasNoTerminal && !IsAutomatedRun(arguments)) Desktop.ShowError(error.Message);
             return 1;
         }
     }
 
-    /// <summary>Whether nobody sees the errors on the terminal, as when the game was started from the desktop.</summary>
-    private static bool IsSilent => OperatingSystem.IsWindows()
+    private static bool HasNoTerminal => OperatingSystem.IsWindows()
         ? Environment.UserInteractive && Console.OpenStandardError() == Stream.Null
         : Console.IsInputRedirected && Console.IsOutputRedirected && Console.IsErrorRedirected;
 
     /// <summary>
-    /// Whether the program is to end by itself: then perhaps nobody is there to close a message. Looks at the bare arguments, since an
-    /// error in them may be the reason for the message.
+    /// Whether the program was probably started by a script, so that nobody may be there to close a message box. Checks the unparsed
+    /// arguments, because parsing them may have failed.
     /// </summary>
-    private static bool EndsByItself(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");
+    private static bool IsAutomatedRun(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");
 }

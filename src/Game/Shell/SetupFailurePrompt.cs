@@ -6,18 +6,19 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Tells why the game couldn't start. If stored data may be the reason, it offers to delete all of it as a last resort.</summary>
+/// <summary>The error dialog for a failed start. If damaged data may be the cause, it offers to delete all data.</summary>
 public static class SetupFailurePrompt
 {
-    /// <summary>Tells the user why the game couldn't start, and offers what may help.</summary>
     public static Dialog Show(string sentence, Exception error, Context data, Action tryAgain)
     {
-        // If access was denied, only the outer exception names the file.
+        // An UnauthorizedAccessException names the file, but its inner exception doesn't.
         var cause = error is UnauthorizedAccessException ? error : error.GetBaseException();
 
-        // A file that ends too early is damaged. Any other error in reading or writing is the disk's fault, not that of the data.
-        var isDiskToBlame = cause is UnauthorizedAccessException or (IOException and not EndOfStreamException);
-        var deletingMayHelp = !isDiskToBlame;
+        // Deleting data doesn't help against a full or write-protected disk. An EndOfStreamException means that a file is damaged.
+        var isDiskError = cause is UnauthorizedAccessException or (IOException and not EndOfStreamException);
+        var deletingMayHelp = !isDiskError;
+
+        // The logs are set when loading ends. After that, there is nothing left that could be tried again.
         var isLoaded = data.Logs != null;
         var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;
         const string lastResort = "If it fails again and again, you might need to delete all local app data. "
@@ -38,6 +39,8 @@ public static class SetupFailurePrompt
     private static async Task AskAndClear(Context data)
     {
         if (await DialogUiManager.Instance.WarningYesNoCancelAsync(DataCommands.ClearQuestion) != true) return;
+
+        // CheckError runs the action, and shows a dialog if it throws.
         DialogUiManager.CheckError("clear all data", () =>
         {
             data.DeleteAllUserData();

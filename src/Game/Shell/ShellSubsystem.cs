@@ -2,7 +2,7 @@ using Rollendra.Game.Scenes;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Registers the scenes around the game: start, managers and menus.</summary>
+/// <summary>Registers the start scene, the scene with the managers, the debug console and the menu.</summary>
 public static class ShellSubsystem
 {
     public static void Register()

@@ -4,11 +4,11 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Owns the music, the interface's sounds and the mixer groups through which everything is heard.</summary>
+/// <summary>Plays the music and the sounds of the interface, and owns the mixer groups.</summary>
 public sealed class SoundManager : Singleton<SoundManager>
 {
-    /// <summary>In hertz. This is higher than anybody can hear, so the low-pass filter removes nothing.</summary>
-    private const float OpenFilter = 22000;
+    /// <summary>A cutoff frequency above the audible range, in hertz. With this value, the low-pass filter has no effect.</summary>
+    private const float MaxCutoff = 22000;
 
     /// <summary>In decibels.</summary>
     private const float Silence = -144;
@@ -18,26 +18,28 @@ public sealed class SoundManager : Singleton<SoundManager>
     public AudioClip Toggle = Sounds.Find("toggle");
     public AudioClip Switch = Sounds.Find("switch");
 
-    /// <summary>For floors whose tiles change their positions.</summary>
+    /// <summary>Played when the tiles of a moving floor change their positions.</summary>
     public AudioClip ClickClack = Sounds.Find("click-clack");
 
     public float ButtonVolume = 1;
     public float ToggleVolume = 1;
     public float SwitchVolume = 1;
 
-    /// <summary>In seconds: how long the old music takes to fade out, and then the new one to fade in.</summary>
+    /// <summary>Duration of the fade-out of the old music, and of the fade-in of the new one, in seconds.</summary>
     public float changeTransitionDuration = 0.8f;
     public float fadeTransitionDuration = 0.5f;
 
-    /// <summary>The music's base volume. While pages are open, the volume is multiplied by it once more.</summary>
+    /// <summary>Base volume of the music. It is applied twice while a menu page is open, which makes the music softer.</summary>
     public float Vol = 0.6f;
 
-    /// <summary>In hertz: the cutoff of the low-pass filter that makes music sound as if from the next room while pages are open.</summary>
+    /// <summary>Cutoff frequency of the low-pass filter that muffles the music while a menu page is open, in hertz.</summary>
     public float CutoutFreq = 700;
 
     private AudioSource themeAudioSource = null!;
     private AudioSource buttonSource = null!, toggleSource = null!, switchSource = null!;
     private HideShowAnimation fadeAudioTransition = null!;
+
+    /// <summary>The clip that is playing or, during a fade-out, the one that will play next.</summary>
     private AudioClip? changeSongInQueue;
     private Tween? songChange;
     private bool songFadesOut;
@@ -58,14 +60,14 @@ public sealed class SoundManager : Singleton<SoundManager>
     public MixerGroup AmbientGroup { get; }
 
     /// <summary>
-    /// The volume of this group follows the speed of game time. The user's own volume for effects is that of <see cref="EffectsGroup"/>,
-    /// below it.
+    /// Its volume follows the speed of game time, so that effects get softer in slow motion. The player's volume setting applies to its
+    /// child, <see cref="EffectsGroup"/>.
     /// </summary>
     public MixerGroup EffectsMuteGroup { get; }
     public MixerGroup EffectsGroup { get; }
     public MixerGroup UiGroup { get; }
 
-    /// <summary>Whether the music is softer and muffled, as it is while pages are open.</summary>
+    /// <summary>Whether the music is softer and muffled. Set while a menu page is open.</summary>
     public bool Muted
     {
         get => muted;
@@ -110,7 +112,7 @@ public sealed class SoundManager : Singleton<SoundManager>
         source.Play();
     }
 
-    /// <summary>Fades the present music out and the new one in. If both are the same, the music simply goes on.</summary>
+    /// <summary>Fades out the current music and fades in the new clip. Does nothing if that clip is already playing.</summary>
     /// <param name="useDefault">If the clip is null, plays the default theme instead of silence.</param>
     public void ChangeTheme(AudioClip? clip, bool useDefault)
     {
@@ -118,7 +120,7 @@ public sealed class SoundManager : Singleton<SoundManager>
         if (clip == changeSongInQueue) return;
         changeSongInQueue = clip;
 
-        // The old music is fading out already. At the end of that, whatever clip was set last is played.
+        // A running fade-out ends with PlayQueuedSong, which plays the clip that was set last.
         if (songFadesOut) return;
         songFadesOut = true;
         songChange?.Kill();
@@ -130,7 +132,7 @@ public sealed class SoundManager : Singleton<SoundManager>
             .OwnedBy(this);
     }
 
-    /// <summary>Makes the audio sources, and prepares the change to the softer, muffled music of pages.</summary>
+    /// <summary>Creates the audio sources, and the transition to the softer, muffled music for menu pages.</summary>
     protected override void OnSingletonAwake()
     {
         AudioSource.DefaultGroup = EffectsGroup;
@@ -139,22 +141,22 @@ public sealed class SoundManager : Singleton<SoundManager>
         themeAudioSource.Clip = Theme;
         themeAudioSource.Loop = true;
         themeAudioSource.Group = AmbientGroup;
-        themeAudioSource.LowPass = OpenFilter;
+        themeAudioSource.LowPass = MaxCutoff;
         SetThemeVolume();
 
-        var mute = Tween.Sequence()
+        var muffle = Tween.Sequence()
             .Insert(0, Tween.To(() => FadeAudioVolume, value => FadeAudioVolume = value, Vol, fadeTransitionDuration))
             .Insert(0, Tween.To(
                 () => themeAudioSource.LowPass, value => themeAudioSource.LowPass = value, CutoutFreq, fadeTransitionDuration));
-        mute.Eased(Ease.InOutQuad);
-        fadeAudioTransition = new HideShowAnimation(mute);
+        muffle.Eased(Ease.InOutQuad);
+        fadeAudioTransition = new HideShowAnimation(muffle);
 
         buttonSource = createSource(Button, ButtonVolume);
         toggleSource = createSource(Toggle, ToggleVolume);
         switchSource = createSource(Switch, SwitchVolume);
     }
 
-    /// <summary>Effects are silent while time stands still, and softer in slow motion.</summary>
+    /// <summary>Mutes effects while game time stands still, and makes them softer in slow motion.</summary>
     protected override void Update()
     {
         var isTimeRunning = Clock.Scale > 0 && !Clock.IsHeld;

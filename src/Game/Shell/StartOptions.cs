@@ -4,7 +4,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The switches with which the program can be started; for development and for pictures.</summary>
+/// <summary>The command-line options. They are meant for development and for taking screenshots.</summary>
 public sealed record StartOptions
 {
     private static readonly Switch[] switches =
@@ -30,26 +30,26 @@ public sealed record StartOptions
         new("--help", null, "lists these switches", static (options, _) => options with { Help = true }),
     ];
 
-    /// <param name="ValueName">Stands for the value that has to follow the switch; null if none does.</param>
-    /// <param name="Apply">Returns the options with the effect of the switch, given its value.</param>
+    /// <param name="ValueName">Name of the switch's value in the usage text. Null if the switch has no value.</param>
+    /// <param name="Apply">Returns a copy of the options that includes the switch with the given value.</param>
     private sealed record Switch(string Name, string? ValueName, string Meaning, Func<StartOptions, string, StartOptions> Apply);
 
-    /// <summary>All switches, one per line.</summary>
+    /// <summary>The help text: all switches, one per line.</summary>
     public static string Usage => string.Join('\n', switches.Select(known => $"{known.Name + " " + known.ValueName,-24}{known.Meaning}"));
 
     /// <summary>The options with which the program was started.</summary>
     public static StartOptions Current { get; set; } = new();
 
-    /// <summary>"CAMPAIGN/LEVEL", opened directly.</summary>
+    /// <summary>The level to open, as "CAMPAIGN/LEVEL".</summary>
     public string? Level { get; init; }
 
-    /// <summary>With --level, the level begins without asking players for their devices. Holds until a reset, and isn't stored.</summary>
+    /// <summary>Whether levels start without asking the players for their input devices. Set by --level.</summary>
     public bool SkipsInputChoice { get; init; }
 
-    /// <summary>A replay file, shown in its level.</summary>
+    /// <summary>Path of the replay file to play.</summary>
     public string? Replay { get; init; }
 
-    /// <summary>A scene by its name, opened directly.</summary>
+    /// <summary>Name of the scene to open.</summary>
     public string? Scene { get; init; }
     public int? Players { get; init; }
     public bool SharedCamera { get; init; }
@@ -60,17 +60,18 @@ public sealed record StartOptions
     public string? Data { get; init; }
     public bool Help { get; init; }
 
-    /// <summary>Whether the run has settings of its own, which must not end up in the user's files.</summary>
+    /// <summary>Whether options override some of the user's settings. The settings must not be saved then.</summary>
     public bool ChangesSettings => Players != null || SharedCamera || Skin != null;
 
-    /// <summary>Changes the settings of this run as the switches demand.</summary>
+    /// <summary>Overrides the settings with those from the command line.</summary>
     public void ApplyTo(AppSetttings settings)
     {
         if (Players is { } count)
         {
+            // RaceSettings holds the slots of the players who take part in races.
             settings.RaceSettings = [.. Player.Defaults.Take(count).Select(player => player.Slot)];
 
-            // The computer steers the players who are added.
+            // ArenaSettings holds a type for each player in arenas: human or CPU. Additional players are CPU players.
             var withAddedPlayers = settings.ArenaSettings.Concat(Enumerable.Repeat(ActorType.CPU, count));
             settings.ArenaSettings = [.. withAddedPlayers.Take(count)];
         }
@@ -79,7 +80,7 @@ public sealed record StartOptions
         if (Skin is { } skin) settings.Skins = settings.Skins.Keys.ToDictionary(slot => slot, _ => skin.ToLowerInvariant());
     }
 
-    /// <summary>Throws a StartException with a message for the user.</summary>
+    /// <summary>Parses the command line. Throws a StartException with a message for the user if it has an error.</summary>
     public static StartOptions Read(string[] arguments)
     {
         var options = new StartOptions();

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Arena players in a paler shade of their colours; free places dark.</summary>
+/// <summary>Shows arena players in a paler shade of their colours, and unused player slots as dark cards.</summary>
 public sealed class ArenaCardFormatter : CardFormatter
 {
     public override void PopulateCard(Player player, ColorCard card)

@@ -6,47 +6,50 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What all cards share: a picture above a bar, and how they shrink and flash while they are pressed.</summary>
+/// <summary>Base class of all cards: a picture above a bar. Pressed cards shrink and flash.</summary>
 public abstract class Card : Button, IMoveHandler
 {
     public const float Radius = Style.ButtonRadius;
 
-    /// <summary>The bar's height with a title alone, and with an author below it.</summary>
+    /// <summary>Height of a bar with only a title. The big bar also has an author.</summary>
     public const float SmallBar = 88;
     public const float BigBar = 128;
 
     protected const float BadgeSize = 96;
 
-    /// <summary>From the middle of a badge to the card's upper and right edge.</summary>
+    /// <summary>Distance from the centre of a badge to the card's upper and right edge.</summary>
     private const float BadgeInset = 68;
 
     private const float PressSeconds = 0.2f;
 
-    /// <summary>By how much a pressed card gets smaller, as a fraction of its size.</summary>
+    /// <summary>How much a pressed card shrinks, as a fraction of its size.</summary>
     private const float PressShrinkage = 0.05f;
 
+    /// <summary>Shrinks the card as soon as it is pressed.</summary>
     private HideShowAnimation touch = null!;
+
+    /// <summary>Makes the card flash if it isn't released soon.</summary>
     private HideShowAnimation touchDown = null!;
 
     public Slideshow BackgroundImage { get; private set; } = null!;
 
     protected Shape Bar { get; private set; } = null!;
 
-    /// <summary>Covers the whole card. Transparent, except while the card flashes.</summary>
+    /// <summary>A white overlay on the whole card. Transparent, except while the card flashes.</summary>
     protected Shape Transition { get; private set; } = null!;
 
     protected float BarHeight
     {
         set
         {
-            // The bar reaches under the picture; otherwise the background would shine through between the two.
+            // The bar extends a little below the picture, because the background would be visible through a gap between them.
             Bar.AcrossBottom(0, value + Style.Stroke);
             BackgroundImage.Fill(bottom: value);
         }
     }
 
-    /// <param name="inBar">Placed side by side in the bar.</param>
-    /// <param name="onPicture">Drawn over the picture. They set their positions themselves.</param>
+    /// <param name="inBar">Elements of the bar, from left to right.</param>
+    /// <param name="onPicture">Elements on top of the picture. They must already have a position.</param>
     protected void BuildAround(Component[] inBar, params Component[] onPicture)
     {
         this.Holds(
@@ -62,7 +65,7 @@ public abstract class Card : Button, IMoveHandler
         Transition.RaycastTarget = false;
         FocusRing.Attach(this, Radius, Style.Lip);
 
-        // A pressed card shrinks at once, and flashes if it isn't released soon.
+        // The flash starts when the card has shrunk, so a short click doesn't show it.
         var shrink = Tween.Run(
             progress => Transform.LocalScale = Vector3.One * (1 - PressShrinkage * progress), PressSeconds).Eased(Ease.OutCubic);
         var flash = Tween.Sequence().AppendInterval(PressSeconds)
@@ -95,7 +98,7 @@ public abstract class Card : Button, IMoveHandler
         touchDown.Hide(animate: false);
     }
 
-    /// <summary>Arrow keys move the focus from card to card. Only the down key also reaches the small button on the card itself.</summary>
+    /// <summary>Arrow keys move the focus to the next card. The down key can also reach the small button on this card.</summary>
     public void OnMove(MoveEvent data)
     {
         data.Used = true;

@@ -2,11 +2,11 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Decides what the cards of a player grid look like.</summary>
+/// <summary>Sets the look of the cards in a <see cref="PlayerGrid"/>.</summary>
 public abstract class CardFormatter : Component
 {
     public abstract void PopulateCard(Player player, ColorCard card);
 
-    /// <summary>For a place that nobody has taken.</summary>
+    /// <summary>Called instead of PopulateCard for an unused player slot.</summary>
     public abstract void EmptyCard(ColorCard card);
 }

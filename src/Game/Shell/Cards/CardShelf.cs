@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Holds the cards of a page in its middle, as large as there is room for, and scrolls when they are many.</summary>
+/// <summary>Shows the cards of a page in a row or a grid. Adapts their size to the page, and scrolls if they don't fit.</summary>
 public sealed class CardShelf : Component
 {
     private const int GridColumns = 4;
@@ -13,15 +13,15 @@ public sealed class CardShelf : Component
     private const float MaxHeightInRow = 800;
     private const float FooterGap = 44;
 
-    /// <summary>The height of a card in the grid, as a fraction of its width.</summary>
+    /// <summary>Height of a card in a grid, as a fraction of its width.</summary>
     private const float GridProportion = 0.78f;
 
-    /// <summary>The width of a card in the row, as a fraction of its height.</summary>
+    /// <summary>Width of a card in a row, as a fraction of its height.</summary>
     private const float RowProportion = 0.6f;
     private const float MinProportionInRow = 0.5f;
     private const float MaxProportionInRow = 0.7f;
 
-    /// <summary>Space above and below the cards, for their focus rings and because a card grows for a moment when it is unlocked.</summary>
+    /// <summary>Space above and below the cards, for their focus rings and for the unlock animation, which enlarges a card.</summary>
     private const float Rim = Space.Wide;
 
     private ScrollView view = null!;
@@ -31,24 +31,26 @@ public sealed class CardShelf : Component
     /// <summary>The parent of the cards.</summary>
     public Transform Cards => grid.Transform;
 
-    /// <summary>Tall cards side by side.</summary>
+    /// <summary>Creates a shelf with tall cards in a single row.</summary>
     public static CardShelf Row()
     {
         var shelf = Create(footer: null);
         shelf.view.Horizontal = true;
         shelf.view.Vertical = false;
-        shelf.view.Content!.At(Corner.TopLeft, 0, 0, 0, 0).FittingContent();
 
-        // A notch of the mouse wheel scrolls by about half a card.
+        // The content begins in the upper left corner. Its size follows from the cards.
+        shelf.view.Content!.At(Corner.TopLeft, x: 0, y: 0, width: 0, height: 0).FittingContent();
+
+        // Makes one notch of the mouse wheel scroll by about half a card.
         shelf.view.Sensitivity *= 3;
 
-        // All cards are in one row.
-        shelf.grid.Columns = short.MaxValue;
+        const int unlimitedColumns = short.MaxValue;
+        shelf.grid.Columns = unlimitedColumns;
         return shelf;
     }
 
-    /// <summary>Wide cards in four columns.</summary>
-    /// <param name="footer">Stands below the cards.</param>
+    /// <summary>Creates a shelf with wide cards in four columns.</summary>
+    /// <param name="footer">An element below the cards.</param>
     public static CardShelf Grid(Component? footer = null) => Create(footer).With(shelf => shelf.grid.Columns = GridColumns);
 
     private static CardShelf Create(Component? footer)
@@ -72,12 +74,12 @@ public sealed class CardShelf : Component
 
     protected override void OnRectChanged() => Fit();
 
-    /// <summary>Adapts the size of the cards to the room that there is.</summary>
+    /// <summary>Adapts the size of the cards to the size of the shelf.</summary>
     private void Fit()
     {
         var room = this.Rect().Size;
 
-        // A few cards take less room than this, and are centred in it.
+        // The scrolled content is never smaller than the shelf, so that cards that don't fill the shelf are centred in it.
         var content = view.Content!.GetComponent<LayoutElement>()!;
         content.MinWidth = room.x;
         content.MinHeight = room.y;
@@ -91,16 +93,17 @@ public sealed class CardShelf : Component
     {
         var height = MathF.Min(MaxHeightInRow, room.y - 2 * Rim);
 
-        // If four cards nearly fit side by side, their width is changed so that they do.
-        var widthOfFour = (room.x - 3 * Space.Large) / 4;
-        var width = widthOfFour > MinProportionInRow * height
-            ? MathF.Min(widthOfFour, MaxProportionInRow * height)
-            : RowProportion * height;
+        // If four cards nearly fit side by side, adapt their width so that they do.
+        var widthForFourCards = (room.x - 3 * Space.Large) / 4;
+        var minWidth = MinProportionInRow * height;
+        var maxWidth = MaxProportionInRow * height;
+        var usualWidth = RowProportion * height;
+        var width = widthForFourCards > minWidth ? MathF.Min(widthForFourCards, maxWidth) : usualWidth;
         grid.CellSize = new Vector2(MathF.Floor(width), height);
         grid.Spacing = new Vector2(Space.Large, 0);
     }
 
-    /// <summary>Two rows and the footer are always seen together.</summary>
+    /// <summary>Chooses the size of the cards so that two rows and the footer fit without scrolling.</summary>
     private void FitGrid(Vector2 room)
     {
         var width = MathF.Min(MaxWidthInGrid, (room.x - (GridColumns - 1) * GridGap) / GridColumns);

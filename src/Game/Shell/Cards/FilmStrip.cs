@@ -10,7 +10,7 @@ public sealed class FilmStrip : Component
     public float padding;
     public int minLines = 1;
 
-    /// <summary>-1 for any number.</summary>
+    /// <summary>-1 means no limit.</summary>
     public int maxLines = -1;
     public GridLayout? grid;
     public RectTransform? strip;
@@ -21,7 +21,7 @@ public sealed class FilmStrip : Component
 
     protected override void Update()
     {
-        // The grid wants a number of columns, which depends on how many cells there are. The division is rounded up.
+        // Distributes the cells over the lines: cells / lines, rounded up.
         if (grid is not null) grid.Columns = Math.Max(1, (grid.Transform.ChildCount + Lines - 1) / Lines);
     }
 

@@ -8,16 +8,16 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The card of a campaign, chapter, level or arena: grey while it is locked, with a badge for what was reached.</summary>
+/// <summary>The card of a campaign, chapter, level or arena. It is grey while locked, and has a badge for the player's result.</summary>
 public sealed class LevelCard : Card, IView
 {
-    private const float MoreSize = 72;
+    private const float MoreButtonSize = 72;
 
-    /// <summary>In seconds: when the text in a badge begins to appear, and how long that takes.</summary>
+    /// <summary>Time in the badge animation at which the badge's text begins to fade in, in seconds.</summary>
     private const double BadgeFadeStart = 0.5;
     private const float BadgeFadeSeconds = 0.5f;
 
-    /// <summary>Half the length of the animation that locks or unlocks the card, in seconds.</summary>
+    /// <summary>Duration of each half of the lock animation, in seconds: the card turns white, and then becomes visible again.</summary>
     public float animationDuration = 0.5f;
 
     private Label TitleText = null!;
@@ -33,10 +33,10 @@ public sealed class LevelCard : Card, IView
 
     public new enum State { Locked, Unlocked }
 
-    /// <summary>Raised after every click. The argument tells whether the card is unlocked.</summary>
+    /// <summary>Raised after each click. The argument is true if the card is unlocked.</summary>
     public event Action<bool>? OnLevelSelected;
 
-    /// <summary>Raised with the chosen option, or with null if the list was closed without a choice.</summary>
+    /// <summary>Raised when the list of options closes, with the chosen option or null.</summary>
     public event Action<string?>? OnMoreOptions;
 
     public State LockState { get; private set; }
@@ -56,8 +56,8 @@ public sealed class LevelCard : Card, IView
         BuildAround(
             [
                 TitleText = Title().Stretching(),
-                padlock = Icon(GoogleIcons.lock_icon, 40, Style.Text2).Sized(MoreSize),
-                moreOptions = RoundButton(GoogleIcons.more_vert, MoreSize / 2).WhenClicked(AskForOption).Hidden(),
+                padlock = Icon(GoogleIcons.lock_icon, 40, Style.Text2).Sized(MoreButtonSize),
+                moreOptions = RoundButton(GoogleIcons.more_vert, MoreButtonSize / 2).WhenClicked(AskForOption).Hidden(),
             ],
             Circle = InCorner(Box(Color.White, Shape.Pill)).Holds(
                 Text = Widgets.Text("", Style.LargeButton, Style.OnPaper, TextAlign.Center)
@@ -67,7 +67,7 @@ public sealed class LevelCard : Card, IView
         moreOptions.Depth = 0;
     }
 
-    /// <summary>The card begins locked and without a badge. Several thumbnails take turns.</summary>
+    /// <summary>Sets the title and the pictures. The card starts locked and without a badge.</summary>
     public void Setup(string title, params IReadOnlyList<Thumbnail> thumbnail)
     {
         Name = TitleText.Text = title;
@@ -81,7 +81,7 @@ public sealed class LevelCard : Card, IView
 
     public void Lock(bool animate) => applyLock(State.Locked, animate);
 
-    /// <param name="time">In seconds; the badge counts up to it.</param>
+    /// <param name="time">In seconds. If animated, the badge counts up to this number.</param>
     public void ShowTime(bool animate, int time)
     {
         Text.Text = "0";
@@ -108,7 +108,7 @@ public sealed class LevelCard : Card, IView
         OnLevelSelected?.Invoke(LockState == State.Unlocked);
     }
 
-    /// <summary>The circle grows, and then its content fades in.</summary>
+    /// <summary>Creates an animation in which the circle grows, and its content fades in during the second half.</summary>
     private Sequence BadgeAnimation(Label content) => Tween.Sequence()
         .Append(Circle.Transform.DOScale(Vector3.One, 1).Eased(Ease.OutCubic))
         .Insert(BadgeFadeStart, content.DOFade(1, BadgeFadeSeconds).Eased(Ease.OutCubic));
@@ -120,7 +120,7 @@ public sealed class LevelCard : Card, IView
         textAnim.Show(animate);
     }
 
-    /// <summary>Locks or unlocks the card, if wanted with a flash during which it changes its look.</summary>
+    /// <summary>Locks or unlocks the card. If animated, the card flashes, and changes its look while it is completely white.</summary>
     private void applyLock(State newState, bool animate)
     {
         LockState = newState;
@@ -131,7 +131,7 @@ public sealed class LevelCard : Card, IView
             return;
         }
 
-        // The colours change while the card is completely white. Before that, it shrinks back from a larger size.
+        // The card is enlarged at the start, and has shrunk to its normal size when it is white.
         var shrinkStart = animationDuration / 2;
         var shrinkSeconds = animationDuration / 2;
         Transform.LocalScale = Vector3.One * 1.1f;
@@ -146,11 +146,15 @@ public sealed class LevelCard : Card, IView
     private void ShowLockState()
     {
         var locked = LockState == State.Locked;
+        var barColor = locked ? Style.Ink2 : Style.Paper;
+        var textColor = locked ? Style.Text2 : Style.OnPaper;
         padlock.SceneObject.Active = locked;
         BackgroundImage.Grey = locked;
-        Bar.Color = moreOptions.BackgroundOff = locked ? Style.Ink2 : Style.Paper;
+        Bar.Color = barColor;
         Bar.LipColor = locked ? Style.Ink0 : Style.PaperLip;
-        TitleText.Color = moreOptions.ForegroundOff = locked ? Style.Text2 : Style.OnPaper;
+        TitleText.Color = textColor;
+        moreOptions.BackgroundOff = barColor;
+        moreOptions.ForegroundOff = textColor;
     }
 
     private async Task AskForOption() =>

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A row with a card for each player, and an empty card for each free place.</summary>
+/// <summary>A row with a card for each player slot. Unused slots have an empty card.</summary>
 public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player?>>
 {
     public CardFormatter[] formatters = [];
@@ -33,16 +33,13 @@ public sealed class PlayerGrid : Component, IView, IUiBinding<IEnumerable<Player
 
     void IView.Build() => this.AsRow(gap: Space.Small);
 
-    /// <summary>
-    /// Shows one card for each place. The cards are kept while their number stays the same, so that a card that was pressed keeps the
-    /// focus.
-    /// </summary>
+    /// <summary>Updates the cards. Recreates them only if their number has changed, so that a pressed card keeps the focus.</summary>
     public void Refresh()
     {
         if (cards.Count != value.Count) MakeCards();
         foreach (var (card, player) in cards.Zip(value))
         {
-            // Keys skip an empty place, since pressing it would have no visible effect.
+            // Keys and gamepads skip empty cards, since pressing them has no visible effect.
             card.Navigable = player is not null;
             foreach (var formatter in formatters)
             {

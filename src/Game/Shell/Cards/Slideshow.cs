@@ -5,9 +5,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Shows a thumbnail, or several that push each other out in turn. Only those on the screen are read and moved.</summary>
+/// <summary>Shows one thumbnail, or several in turn. Loads and animates them only while the slideshow is on or near the screen.</summary>
 public sealed class Slideshow : Component, IView
 {
+    /// <summary>Time from one change of pictures to the next, in seconds.</summary>
     private const float Interval = 5;
     private const float SlideSeconds = 0.4f;
 
@@ -17,10 +18,10 @@ public sealed class Slideshow : Component, IView
     private double nextSlideTime;
     private bool isLaidOut;
 
-    /// <summary>Whether there is nothing left to read or to move.</summary>
+    /// <summary>True if there are no pictures, or only one and it is loaded. Then there is nothing left to load or animate.</summary>
     private bool isFinished = true;
 
-    /// <summary>The picture that is seen between two slides.</summary>
+    /// <summary>The visible picture. When the pictures change, it slides out on the left while the next one comes in.</summary>
     public Image Current { get; private set; } = null!;
 
     public bool Grey
@@ -30,7 +31,7 @@ public sealed class Slideshow : Component, IView
 
     private bool IsSliding => next.SceneObject.Active;
 
-    /// <summary>Whether the picture is on the screen, or not further away from it than its own size.</summary>
+    /// <summary>Whether the slideshow is on the screen, or no further away from it than its own size.</summary>
     private bool IsNearScreen
     {
         get
@@ -53,7 +54,7 @@ public sealed class Slideshow : Component, IView
         image.Color = Style.Ink3;
     });
 
-    /// <summary>Rounds the picture's corners where its card or panel has round ones.</summary>
+    /// <summary>Sets the radius of the pictures' corners, and which of the corners are round.</summary>
     public Slideshow Rounded(float radius, Corners corners = Corners.All)
     {
         Current.Radius = GetComponent<Mask>()!.Radius = radius;
@@ -69,10 +70,10 @@ public sealed class Slideshow : Component, IView
         if (pictures.Count > 0) SetPicture(Current, pictures[0]);
     }
 
-    /// <summary><see cref="IsNearScreen"/> is right only after the first frame, when the layout has placed the picture.</summary>
+    /// <summary>Waits for the end of the frame, because <see cref="IsNearScreen"/> needs the position that the layout sets.</summary>
     protected override void OnEnable() => After(Wait.EndOfFrame, () => isLaidOut = true);
 
-    /// <summary>Asks for the pictures that are needed next, and begins to slide when it is time.</summary>
+    /// <summary>Loads the current and the next picture, and changes to the next one when it is time.</summary>
     protected override void Update()
     {
         if (isFinished || !isLaidOut || IsSliding || !IsNearScreen) return;
@@ -84,7 +85,7 @@ public sealed class Slideshow : Component, IView
         if (isNextReady && Clock.RealTime >= nextSlideTime) StartSlide();
     }
 
-    /// <summary>Returns false while the picture is still being read in the background.</summary>
+    /// <summary>Shows a thumbnail, or returns false if it is still being loaded in the background.</summary>
     private bool TryShow(Image image, int index)
     {
         var thumbnail = thumbnails[index % thumbnails.Count];
@@ -104,7 +105,7 @@ public sealed class Slideshow : Component, IView
     {
         nextSlideTime = Clock.RealTime + Interval;
         SetSliding(true);
-        Tween.Run(Shift, SlideSeconds).Eased(Ease.InOutCubic).On(TweenClock.Real).OwnedBy(this).OnComplete(() =>
+        Tween.Run(MovePictures, SlideSeconds).Eased(Ease.InOutCubic).On(TweenClock.Real).OwnedBy(this).OnComplete(() =>
         {
             thumbnailIndex++;
             TryShow(Current, thumbnailIndex);
@@ -113,26 +114,29 @@ public sealed class Slideshow : Component, IView
     }
 
     /// <summary>
-    /// While pictures slide, a mask rounds their corners instead. If only the upper ones are round, the mask reaches further down, so that
-    /// it doesn't cut the lower ones.
+    /// Prepares or ends the change to the next picture. Normally the current picture has round corners. While pictures move, they have
+    /// square corners, and a fixed mask rounds the corners of the whole slideshow.
     /// </summary>
     private void SetSliding(bool sliding)
     {
         var mask = GetComponent<Mask>()!;
 
-        // The mask's extension is also the pictures' distance from its lower edge, so that they stay where they are.
-        var oldExtension = Current.Rect.OffsetMin.y;
+        // The mask rounds all four corners. If the lower ones should be square, the slideshow is extended downwards by the corner
+        // radius, so that the mask's lower corners lie below the pictures. The pictures get a margin of the same height.
         var extension = sliding && Current.RoundCorners == Corners.Top ? mask.Radius : 0;
-        this.Rect().OffsetMin += new Vector2(0, oldExtension - extension);
-        Current.Fill(bottom: extension).Radius = sliding ? 0 : mask.Radius;
+        var previousExtension = Current.Rect.OffsetMin.y;
+        this.Rect().OffsetMin += new Vector2(0, previousExtension - extension);
+        Current.Fill(bottom: extension);
         next.Fill(bottom: extension);
+
+        Current.Radius = sliding ? 0 : mask.Radius;
         mask.Enabled = sliding;
         next.SceneObject.Active = sliding;
-        Shift(0);
+        MovePictures(0);
     }
 
-    /// <param name="progress">At 0 the current picture is seen, at 1 the next one, which comes in from the right.</param>
-    private void Shift(float progress)
+    /// <param name="progress">0 shows the current picture, 1 the next one, which comes in from the right.</param>
+    private void MovePictures(float progress)
     {
         var width = this.Rect().Size.x;
         Current.Rect.AnchoredPosition = Current.Rect.AnchoredPosition with { x = -progress * width };

@@ -5,16 +5,16 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The picture of a level or campaign. It is read in the background when it is first requested, so no page waits for it.</summary>
-/// <param name="placeholderColor">Shown until the picture has been read, and in place of a missing one.</param>
+/// <summary>The picture of a level or campaign. It is loaded in the background when it is first requested.</summary>
+/// <param name="placeholderColor">Shown until the picture is loaded, or if there is none.</param>
 public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 {
     private const int MaxSide = 1920;
     private const int SmallSide = 480;
 
     /// <summary>
-    /// A campaign can bring a thousand huge pictures. Once this many pixels are in memory, further pictures are made small; from twice as
-    /// many on, no more are shown.
+    /// Limits the memory for campaigns with hundreds of huge pictures. Once this many pixels are loaded, further pictures are scaled down
+    /// to SmallSide. Above twice this number, no more are loaded.
     /// </summary>
     private const long MaxSharpPixels = 50_000_000;
 
@@ -37,10 +37,10 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 
     public static Thumbnail Of(Campaign campaign) => Of(campaign, campaign.ThumbnailPath, Style.Ink3);
 
-    /// <summary>Begins to read the picture, unless that has been done before.</summary>
+    /// <summary>Starts loading the picture, unless that has already happened.</summary>
     public void Request() => loading ??= Background.Run(ReadAndDecode);
 
-    /// <summary>Outside the menu the pictures would only use up memory, and the editor may replace them.</summary>
+    /// <summary>Clears the cache when the menu closes. Other scenes don't need the thumbnails, and the editor may replace them.</summary>
     public static void ForgetAll()
     {
         thumbnails.Clear();
@@ -51,7 +51,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     {
         if (thumbnails.TryGetValue(owner, out var cached)) return cached;
 
-        // Reads past the catalogue's cache, which only the main thread may use.
+        // Direct bypasses the storage's cache, which only the main thread may use.
         var folder = owner.ResourceManager;
         var storage = folder?.Storage?.Direct;
         var thumbnail = new Thumbnail(ReadFile, placeholderColor);

@@ -5,10 +5,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The last page before an arena: who plays, in which mode, and for how long.</summary>
+/// <summary>The page of an arena level. Shows the match settings and starts the match.</summary>
 public sealed class ArenaLevelDetail : DetailPage, IView
 {
-    void IView.Build() => BuildAround(above: null, View<ArenaPlayerSettings>());
+    void IView.Build() => BuildPage(above: null, View<ArenaPlayerSettings>());
 
     protected override void Play() => LevelLoader.Instance.LoadLevel(new GameplaySettings(campaign, level, Context.Settings.ArenaPlayers));
 }

@@ -6,13 +6,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>How many play in an arena, which of them the computer steers, what scores, and for how long.</summary>
+/// <summary>The settings of an arena match: number of players, human or CPU for each of them, game mode and duration.</summary>
 public sealed class ArenaPlayerSettings : Component, IView
 {
     private const float RowHeight = 72;
 
-    /// <summary>All four players, also those who don't take part.</summary>
-    private readonly List<Player> records = [.. Player.Defaults];
+    /// <summary>All four players, including those who don't take part.</summary>
+    private readonly List<Player> allPlayers = [.. Player.Defaults];
     private readonly PropertyBinding<int> count = new();
     private ListView countSwitchbox = null!;
     private PlayerGrid playerGrid = null!;
@@ -21,16 +21,17 @@ public sealed class ArenaPlayerSettings : Component, IView
 
     public ArenaPlayerSettings()
     {
-        Players = new(() => [.. records.Select((record, index) => index < count.Value ? record : null)]);
+        Players = new(() => [.. allPlayers.Select((player, index) => index < count.Value ? player : null)]);
         Time = new(static () => Context.Settings.ArenaTime, static seconds => Store(settings => settings.ArenaTime = (int)seconds));
     }
 
     /// <summary>Always four entries. Those beyond the number of players are null.</summary>
     public PropertyBinding<IEnumerable<Player?>> Players { get; }
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Duration of the match, in seconds.</summary>
     public PropertyBinding<float> Time { get; }
 
+    /// <summary>Sets the player's type, and a name that shows the type, such as "CPU 2".</summary>
     public static void Format(Player player, ActorType actorType, int index)
     {
         player.ActorType = actorType;
@@ -55,34 +56,36 @@ public sealed class ArenaPlayerSettings : Component, IView
     private static RowLayout Option(string caption, Component control) =>
         Row(Text(caption).Sized(width: 168), control.Stretching().Sized(height: RowHeight));
 
-    /// <summary>Shows the players, the time and the mode that were chosen last, and stores each change.</summary>
+    /// <summary>Loads the settings into the controls, and saves them after each change.</summary>
     protected override void Awake()
     {
-        var stored = Context.Settings.ArenaSettings.Take(records.Count).ToList();
-        for (var i = 0; i < stored.Count; i++) Format(records[i], stored[i], i);
-        count.Value = stored.Count;
-        countSwitchbox.As<int>().List.Value = Enumerable.Range(1, records.Count);
+        // Format sets a player's type (human or CPU) and name.
+        var storedTypes = Context.Settings.ArenaSettings.Take(allPlayers.Count).ToList();
+        for (var i = 0; i < storedTypes.Count; i++) Format(allPlayers[i], storedTypes[i], i);
+        count.Value = storedTypes.Count;
+        countSwitchbox.As<int>().List.Value = Enumerable.Range(1, allPlayers.Count);
         count.BindProperty(countSwitchbox.As<int>().Value);
         count.Subscribe(this, _ => StorePlayers());
 
         Players.BindProperty(playerGrid);
         playerGrid.OnCardClicked += ToggleActorType;
         Time.BindProperty(time);
-        mode.EnumBind(new PropertyBinding<ArenaMode>(
-            static () => Context.Settings.ArenaMode, static chosen => Store(settings => settings.ArenaMode = chosen)));
+        var storedMode = new PropertyBinding<ArenaMode>(
+            static () => Context.Settings.ArenaMode, static chosen => Store(settings => settings.ArenaMode = chosen));
+        mode.EnumBind(storedMode);
     }
 
     private void ToggleActorType(int index)
     {
-        var record = records[index];
-        var otherType = record.ActorType == ActorType.CPU ? ActorType.Player : ActorType.CPU;
-        Format(record, otherType, index);
+        var player = allPlayers[index];
+        var otherType = player.ActorType == ActorType.CPU ? ActorType.Player : ActorType.CPU;
+        Format(player, otherType, index);
         StorePlayers();
     }
 
     private void StorePlayers()
     {
-        Store(settings => settings.ArenaSettings = [.. records.Take(count.Value).Select(record => record.ActorType)]);
+        Store(settings => settings.ArenaSettings = [.. allPlayers.Take(count.Value).Select(player => player.ActorType)]);
         Players.TriggerUpdate();
     }
 

@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A campaign's arenas; secret ones only once they were found.</summary>
+/// <summary>The page with a campaign's arenas. Secret arenas appear after the player has found them.</summary>
 public sealed class Arenas : LevelPreview, IView
 {
     public const string PageName = "Arena";
@@ -14,15 +14,16 @@ public sealed class Arenas : LevelPreview, IView
 
     protected override object Subject => campaign;
 
-    void IView.Build() => this.Named(PageName).BuildAround(CardShelf.Grid());
+    void IView.Build() => this.Named(PageName).BuildPage(CardShelf.Grid());
 
-    /// <summary>One card for each arena. Locked ones may be hidden.</summary>
+    /// <summary>Adds a card for each arena, except for arenas that are hidden while they are locked.</summary>
     protected override void MakeCards()
     {
         var progress = Store.For(campaign);
         foreach (var entry in progress.Campaign.Arenas)
         {
-            var unlocked = campaign.IsMisc || Practice.IsUnlocked(progress, entry);
+            // "Misc" holds the levels that belong to no campaign. Its arenas are always unlocked.
+            var unlocked = campaign.IsMisc || IsUnlocked(progress, entry);
             if (!unlocked && entry.Level!.LockedHidden) continue;
             var card = AddLevelCard(progress.Campaign, entry.Level!, "arena", level => OnLevelSelected?.Invoke(level));
             if (unlocked) Unlock(card, campaign, entry.Name!);

@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The first page on the way to a level: all campaigns, those that can be installed, and the way to the workshop.</summary>
+/// <summary>The first page after "Play". Shows the campaigns, the community campaigns to install, and a button for the workshop.</summary>
 public sealed class Campaigns : LevelPreview, IView
 {
     public const string PageName = "Play";
@@ -21,7 +21,7 @@ public sealed class Campaigns : LevelPreview, IView
     void IView.Build()
     {
         Community = this.Named(PageName).SceneObject.AddComponent<Community>();
-        BuildAround(CardShelf.Row());
+        BuildPage(CardShelf.Row());
     }
 
     protected override void MakeCards()
@@ -35,16 +35,18 @@ public sealed class Campaigns : LevelPreview, IView
         WorkshopNavButton.Attach(workshopButton, workshop);
     }
 
-    /// <summary>Adds the card of a campaign. Its menu only has entries that are possible: the built-in campaign can't be deleted.</summary>
+    /// <summary>Adds a campaign's card. Its menu only has options that are possible: built-in campaigns can't be deleted.</summary>
     private void AddCard(Campaign campaign)
     {
         var card = createCard(campaign.Name!, ThumbnailsOf(campaign));
         card.Unlock(animate: false);
         WhenOpened(card, () => OnCampaignSelected?.Invoke(campaign));
+
+        // Edit, Delete and AddOption each add an option to the card's menu.
         if (campaign.Writable)
         {
-            var firstOwnLevel = campaign.AllLevels.Find(entry => entry.Level is { Writable: true })?.Level;
-            Edit(card, campaign, firstOwnLevel);
+            var firstEditableLevel = campaign.AllLevels.Find(entry => entry.Level is { Writable: true })?.Level;
+            Edit(card, campaign, firstEditableLevel);
         }
 
         if (campaign.Deletable) Delete(card, "campaign", () => Context.Instance.LevelManager.Delete(campaign));
@@ -56,7 +58,7 @@ public sealed class Campaigns : LevelPreview, IView
 
     private static bool HasThumbnail(Level level) => !string.IsNullOrEmpty(level.ThumbnailPath);
 
-    /// <summary>The campaign's own picture, or else those of some of its levels in random order.</summary>
+    /// <summary>Returns the campaign's own picture. If it has none, returns pictures of some of its levels in random order.</summary>
     private static Thumbnail[] ThumbnailsOf(Campaign campaign)
     {
         if (!string.IsNullOrEmpty(campaign.ThumbnailPath)) return [Thumbnail.Of(campaign)];

@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A campaign's chapters, each with the medal that its levels reach together.</summary>
+/// <summary>The page with a campaign's chapters. Each card shows the average medal of the chapter's levels.</summary>
 public sealed class Chapters : LevelPreview, IView
 {
     public const string PageName = "Race";
@@ -16,27 +16,29 @@ public sealed class Chapters : LevelPreview, IView
 
     protected override object Subject => campaing;
 
-    void IView.Build() => BuildAround(CardShelf.Row());
+    void IView.Build() => BuildPage(CardShelf.Row());
 
     protected override void MakeCards()
     {
-        var manager = Store.For(campaing);
-        foreach (var chapter in manager.Campaign.Chapters.Where(chapter => chapter.Levels.Count > 0)) AddCard(manager, chapter);
+        var progress = Store.For(campaing);
+        foreach (var chapter in progress.Campaign.Chapters.Where(chapter => chapter.Levels.Count > 0)) AddCard(progress, chapter);
         PreselectFirstCard();
     }
 
-    /// <summary>Adds the card of a chapter. A lock that opens or a medal that is new since the last visit is animated.</summary>
-    private void AddCard(CampaignProgressManager manager, Chapter chapter)
+    /// <summary>Adds a chapter's card. If the chapter was unlocked or won a medal since the last visit, the change is animated.</summary>
+    private void AddCard(CampaignProgressManager progress, Chapter chapter)
     {
         var name = chapter.Name!;
         var card = createCard(name, Thumbnail.Of(chapter.Levels[0].Level!));
-        if (manager.IsChapterUnlocked(name))
+
+        // gainUnlock returns true if a value has changed since the player last saw it, and marks it as seen.
+        if (progress.IsChapterUnlocked(name))
         {
             var isNew = gainUnlock(state => DataIn(state).Unlocked, (state, unlocked) => DataIn(state).Unlocked = unlocked);
             card.Unlock(animate: isNew);
         }
 
-        var medal = manager.CalculateMedalForChapter(name);
+        var medal = progress.CalculateMedalForChapter(name);
         if (medal != MedalType.None)
         {
             var isNew = gainUnlock(state => DataIn(state).Medal, (state, won) => DataIn(state).Medal = won);

@@ -7,20 +7,20 @@ using static Rollendra.Game.Core.FilePacker;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Offers campaigns by players, which come packed with the game, and installs them.</summary>
+/// <summary>Offers community campaigns for installation. Their packages come with the game.</summary>
 public sealed class Community : Component
 {
     public Func<FeaturedLevelCard> featuredLevelCardPrefab = Widgets.View<FeaturedLevelCard>;
 
     private List<Package>? packages;
 
-    /// <summary>Each file at the storage's root is a packed campaign. The files are read once, when they are first shown.</summary>
+    /// <summary>The storage with the packages: each file at its root is a campaign. They are read when they are first shown.</summary>
     public Storage Source { get; set; } = Context.GetInternalStorage("Community");
 
     private sealed record Package(string File, string Folder, string? Author, Thumbnail Thumbnail);
 
-    /// <summary>Adds a card for each campaign that isn't installed.</summary>
-    /// <param name="refresh">Runs after an installation.</param>
+    /// <summary>Adds a card for each campaign that isn't installed yet.</summary>
+    /// <param name="refresh">Called after an installation, successful or not.</param>
     public void Show(Transform target, Action refresh)
     {
         packages ??= [.. Source.Files("").Select(ReadPackage).OfType<Package>()];
@@ -35,7 +35,7 @@ public sealed class Community : Component
         }
     }
 
-    /// <summary>Returns null for a damaged package, so that the others are offered all the same.</summary>
+    /// <summary>Returns null if the package is damaged, so that the other campaigns can still be offered.</summary>
     private Package? ReadPackage(string file)
     {
         try
@@ -71,6 +71,8 @@ public sealed class Community : Component
     {
         const string question = "Do you want to install following community campaign?";
         if (!await DialogUiManager.Instance.YesNoAsync(GoogleIcons.folder, "Install", question)) return;
+
+        // CheckError runs the installation, and shows a dialog if it fails.
         DialogUiManager.CheckError("Install", () =>
         {
             new PackerFileSystem(Source.Read(package.File)).UnpackTo(Context.GetUserStorage("Campaigns").Root);

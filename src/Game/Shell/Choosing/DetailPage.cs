@@ -6,13 +6,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The last page before a race or an arena: its picture, and beside that its description and how to play it.</summary>
+/// <summary>Base class of the last page before a level starts. Shows a picture, the description, settings and the play button.</summary>
 public abstract class DetailPage : GONavLink
 {
     private const float MaxPanelWidth = 880;
 
-    /// <summary>The page's height in canvas units. If it is less, everything has to be a little smaller.</summary>
-    private const float TightBelow = 1200;
+    /// <summary>On pages that are lower than this, in canvas units, the controls are smaller.</summary>
+    private const float MinHeightForFullSize = 1200;
 
     public Campaign campaign = null!;
     public Level level = null!;
@@ -28,17 +28,18 @@ public abstract class DetailPage : GONavLink
 
     public override string? AlternativeName => level?.Name;
 
-    /// <summary>A control that chooses one of a few options, with letters that suit the high rows of these pages.</summary>
+    /// <summary>Creates a control for choosing one of a few options. Its text is larger than usual, to suit the high rows here.</summary>
     public static ListView Choice()
     {
         using var look = (UiTheme.Play with { CaptionText = Style.SmallButton }).Use();
         return ListView.Choice();
     }
 
-    /// <param name="above">Stands above the description.</param>
-    /// <param name="below">Stands between the description and the button.</param>
-    /// <param name="onPicture">Drawn over the picture. It sets its position itself.</param>
-    protected void BuildAround(Component? above, Component below, Component? onPicture = null) => this.Fill().Holds(
+    /// <summary>Creates the contents of the page.</summary>
+    /// <param name="above">An element above the description.</param>
+    /// <param name="below">An element between the description and the play button.</param>
+    /// <param name="onPicture">An element on top of the picture. It must already have a position.</param>
+    protected void BuildPage(Component? above, Component below, Component? onPicture = null) => this.Fill().Holds(
         Row(gap: Space.Large,
                 Area(
                         thumbnail = View<Slideshow>().Rounded(Style.PanelRadius).Fill(),
@@ -72,18 +73,18 @@ public abstract class DetailPage : GONavLink
 
     protected override void OnRectChanged() => FitToWindow();
 
-    /// <param name="tight">Whether the window is so low that everything has to be a little smaller.</param>
-    protected virtual void SetSizes(bool tight) => continueButton.Sized(height: tight ? 112 : 136);
+    /// <param name="compact">Whether the controls have to be smaller, because the window is low.</param>
+    protected virtual void SetSizes(bool compact) => continueButton.Sized(height: compact ? 112 : 136);
 
-    /// <summary>Opens the pages again: the catalogue was reloaded, so the open ones still hold its old records.</summary>
+    /// <summary>Reopens the pages. All levels were reloaded, and the open pages still hold the old objects.</summary>
     private static void ShowUpdated() => SceneManager.Find<LevelChooser>()!.Reopen();
 
     private void FitToWindow()
     {
         var size = this.Rect().Size;
-        var isTight = size.y < TightBelow;
+        var isCompact = size.y < MinHeightForFullSize;
         panel.Sized(width: MathF.Min(MaxPanelWidth, 0.4f * size.x));
-        panel.Spacing = isTight ? Space.Small : Space.Medium;
-        SetSizes(isTight);
+        panel.Spacing = isCompact ? Space.Small : Space.Medium;
+        SetSizes(isCompact);
     }
 }

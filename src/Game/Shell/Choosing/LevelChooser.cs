@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Leads from page to page on the way to a level, and opens the same pages again when the player comes back from it.</summary>
+/// <summary>Opens the pages between the main menu and a level, and reopens them when the player comes back from the level.</summary>
 public sealed class LevelChooser : Component
 {
     private Campaigns campaigns = null!;
@@ -15,7 +15,7 @@ public sealed class LevelChooser : Component
     private LevelDetail levelDetail = null!;
     private ArenaLevelDetail arenaDetail = null!;
 
-    /// <summary>The workshop's page, given by the scene. If null, nothing leads to the workshop.</summary>
+    /// <summary>The workshop's page, set by the scene. If null, the workshop can't be opened.</summary>
     public GONavLink? workshop
     {
         get => campaigns.workshop;
@@ -26,7 +26,7 @@ public sealed class LevelChooser : Component
 
     private static LevelSettings Session => LevelSession.Settings;
 
-    /// <summary>Adds the pages to the menu. They lead from the campaigns to a single level.</summary>
+    /// <summary>Creates the pages and adds them to the menu.</summary>
     public static LevelChooser Create(GameNavigation frame)
     {
         using var hold = Waking.HoldBack();
@@ -46,7 +46,7 @@ public sealed class LevelChooser : Component
 
     public void GoToWorkshop(bool silent) => Pages.Go(workshop!, silent);
 
-    /// <summary>If a campaign has only one kind of play, that page opens at once; the campaign's menu is seen on the way back.</summary>
+    /// <summary>Opens the menu of a campaign. If it has only one button, also opens that button's page, unless silent.</summary>
     public void GoToCampaignMenu(Campaign campaign, bool silent)
     {
         Session.ContinueCampaign = campaign;
@@ -56,7 +56,7 @@ public sealed class LevelChooser : Component
         if (onlyPage != null) Pages.Go(onlyPage);
     }
 
-    /// <summary>The page of the only kind of play that a campaign has; null if it has several or none.</summary>
+    /// <summary>Returns the chapters, arenas or practice page if the campaign has only levels of that kind, and null otherwise.</summary>
     private GONavLink? OnlyPageOf(Campaign campaign)
     {
         var hasChapters = campaign.ChapterLevels.Count > 0;
@@ -90,37 +90,40 @@ public sealed class LevelChooser : Component
 
     public void GoToArenaLevelDetail(Level level, bool silent) => GoToDetail(arenaDetail, level, silent);
 
-    /// <summary>Joins the names of pages to a menu path. Separators within the names are escaped.</summary>
+    /// <summary>Joins the names of pages to a path, such as "Play/Colors/Race". Escapes slashes in the names.</summary>
     public static string PathOf(IEnumerable<string> names) =>
         string.Join('/', names.Select(name => name.Replace("%", "%25").Replace("/", "%2F")));
 
-    /// <summary>Opens the pages that a menu path names, as far as they still exist and are unlocked, and shows the last of them.</summary>
+    /// <summary>
+    /// Opens the pages of a path from <see cref="PathOf"/>. Stops before a page that is locked, no longer exists or shows a single arena.
+    /// </summary>
     public void GoToPath(string path)
     {
         var names = Array.ConvertAll(path.Split('/'), Uri.UnescapeDataString);
-        var steps = StepsOf(names).ToList();
-        for (var i = 0; i < steps.Count; i++)
+        var openers = FindPageOpeners(names).ToList();
+        for (var i = 0; i < openers.Count; i++)
         {
-            var silent = i < steps.Count - 1;
-            steps[i](silent);
+            var silent = i < openers.Count - 1;
+            openers[i](silent);
         }
     }
 
-    /// <summary>Closes the open pages and opens them again, with the new records of a catalogue that was reloaded.</summary>
+    /// <summary>Closes and reopens the open pages after the levels were reloaded, so that the pages show the new data.</summary>
     public void Reopen()
     {
-        var names = Pages.Chunks.Value.ToList();
+        var pageNames = Pages.Chunks.Value.ToList();
         Pages.GoWayBack();
-        GoToPath(PathOf(names));
+        GoToPath(PathOf(pageNames));
 
-        // GoToPath goes no further than the list of arenas, so a single arena is opened here.
-        if (names is not [_, _, Arenas.PageName, var arenaName]) return;
+        // GoToPath stops at the list of arenas. If the page of a single arena was open, its path was "Play/CAMPAIGN/Arena/NAME".
+        if (pageNames is not [_, _, Arenas.PageName, var arenaName]) return;
         var arena = arenas.campaign.Arenas.Find(entry => entry.Name == arenaName)?.Level;
         if (arena != null) GoToArenaLevelDetail(arena, silent: false);
     }
 
     protected override void Awake()
     {
+        // "Custom" and "other" levels both mean practice levels.
         campaigns.OnCampaignSelected += campaign => GoToCampaignMenu(campaign, silent: false);
         playmenu.OnChapter += () => GoToChapters(silent: false);
         playmenu.OnArena += () => GoToArenas(silent: false);
@@ -140,8 +143,8 @@ public sealed class LevelChooser : Component
         Pages.Go(page, silent);
     }
 
-    /// <summary>Each step opens one page. Its argument tells whether to do so silently.</summary>
-    private IEnumerable<Action<bool>> StepsOf(string[] names)
+    /// <summary>Returns an action for each page that GoToPath opens. Its argument is true if another page follows.</summary>
+    private IEnumerable<Action<bool>> FindPageOpeners(string[] names)
     {
         if (names[0] != Campaigns.PageName) yield break;
         yield return GoToCampaigns;
@@ -149,21 +152,21 @@ public sealed class LevelChooser : Component
         if (names.Length < 2) yield break;
         var progress = Context.Instance.GameProgressManager.Managers.GetValueOrDefault(names[1]);
 
-        // A campaign may have the same name as the workshop's page. Then only a longer path leads to the campaign.
-        var isWorkshop = names[1] == workshop?.Name && (names.Length == 2 || progress == null);
-        if (isWorkshop)
+        // A campaign may have the same name as the workshop's page. A path with further pages must mean the campaign.
+        var mustBeCampaign = progress != null && names.Length > 2;
+        if (names[1] == workshop?.Name && !mustBeCampaign)
         {
             yield return GoToWorkshop;
         }
         else if (progress != null)
         {
             yield return silent => GoToCampaignMenu(progress.Campaign, silent);
-            foreach (var step in StepsInCampaign(progress, names[2..])) yield return step;
+            foreach (var opener in FindPageOpenersInCampaign(progress, names[2..])) yield return opener;
         }
     }
 
-    /// <summary>The steps to the named pages of a campaign, as far as these exist and are unlocked.</summary>
-    private IEnumerable<Action<bool>> StepsInCampaign(CampaignProgressManager progress, string[] names)
+    /// <summary>Like <see cref="FindPageOpeners"/>, for the part of a path that follows the campaign's name.</summary>
+    private IEnumerable<Action<bool>> FindPageOpenersInCampaign(CampaignProgressManager progress, string[] names)
     {
         switch (names.FirstOrDefault())
         {
@@ -172,9 +175,11 @@ public sealed class LevelChooser : Component
                 var chapterName = names.ElementAtOrDefault(1);
                 var raceName = names.ElementAtOrDefault(2);
 
-                // Of several chapters with the same name, it's the one with that level, or else the one that was open last.
-                var chapter = progress.Campaign.Chapters.Where(chapter => chapter.Name == chapterName)
-                    .MaxBy(chapter => (chapter.Levels.Exists(entry => entry.Name == raceName), chapter == Session.ContinueChapter));
+                // Several chapters may have the same name. Prefer the one that contains the level, then the one that was open last.
+                var chapter = progress.Campaign.Chapters.Where(candidate => candidate.Name == chapterName)
+                    .OrderByDescending(candidate => candidate.Levels.Exists(entry => entry.Name == raceName))
+                    .ThenByDescending(candidate => candidate == Session.ContinueChapter)
+                    .FirstOrDefault();
                 if (chapter == null || !progress.IsChapterUnlocked(chapter.Name!)) break;
                 yield return silent => GoToLevels(chapter, silent);
                 if (chapter.Levels.Find(entry => entry.Name == raceName) is { } race && progress.IsLevelUnlocked(race.Name!))
@@ -187,7 +192,7 @@ public sealed class LevelChooser : Component
                 yield return GoToPractice;
                 var levelName = names.ElementAtOrDefault(1);
                 var level = progress.Campaign.PracticeLevels.Find(entry => entry.Name == levelName);
-                if (level != null && Practice.IsUnlocked(progress, level))
+                if (level != null && LevelPreview.IsUnlocked(progress, level))
                     yield return silent => GoToOtherLevel(level.Level!, silent);
                 break;
         }

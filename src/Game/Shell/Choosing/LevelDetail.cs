@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A race before it starts: what was reached in it, and whether to race alone, beside a ghost, or to watch a replay.</summary>
+/// <summary>The page of a race level. Shows the player's results, and starts a race, a race against a ghost or a replay.</summary>
 public sealed class LevelDetail : DetailPage, IView
 {
     private const string GhostHelp = "Race beside a ghost, or watch a replay. Your last race is kept as \"latest\". "
@@ -28,7 +28,7 @@ public sealed class LevelDetail : DetailPage, IView
 
     void IView.Build()
     {
-        BuildAround(
+        BuildPage(
             Column(
                 medals = View<Medals>(),
                 Row(gap: Space.Medium,
@@ -53,6 +53,8 @@ public sealed class LevelDetail : DetailPage, IView
         base.OnEnterCallback();
         var progress = Context.Instance.GameProgressManager.For(campaign);
         var medal = progress.GetBestMedal(level.Name!);
+
+        // The previous and the current medal are the same, so nothing is animated.
         medals.Show(medal, medal);
         bestTime.Text = progress.GetLevelResult(level.Name!)?.PersonalBest is { } best
             ? string.Format(CultureInfo.InvariantCulture, "{0:N3} s", best)
@@ -61,17 +63,17 @@ public sealed class LevelDetail : DetailPage, IView
         leaderboards?.Load(campaign, level);
     }
 
-    protected override void SetSizes(bool tight)
+    protected override void SetSizes(bool compact)
     {
-        base.SetSizes(tight);
-        var rowHeight = tight ? 72 : 84;
-        medals.Radius = tight ? 48 : 60;
+        base.SetSizes(compact);
+        var rowHeight = compact ? 72 : 84;
+        medals.Radius = compact ? 48 : 60;
         replay.Sized(height: rowHeight);
         replayFile.Field.Sized(height: rowHeight);
         replayExplorer.SizedForIcon(rowHeight, rowHeight - Style.Lip);
     }
 
-    /// <summary>Shows the replays to choose from, and preselects the default one.</summary>
+    /// <summary>Shows the file picker for ghosts and replays, and preselects the default file.</summary>
     private void OnReplayTypeChosen(ReplaySettingsType type)
     {
         fileRow.SceneObject.Active = type != ReplaySettingsType.None;
@@ -88,7 +90,7 @@ public sealed class LevelDetail : DetailPage, IView
     /// <summary>Throws an ArgumentException with a message for the player if the chosen replay can't be used.</summary>
     private void EnsureValidReplay() => ReplayFiles.Load(replayFile.Value);
 
-    /// <summary>Starts the race together with the chosen ghost, or the chosen replay instead of it.</summary>
+    /// <summary>Starts a race, with a ghost if one was chosen. If a replay was chosen, plays the replay instead.</summary>
     protected override void Play()
     {
         var request = new ReplaySettings();

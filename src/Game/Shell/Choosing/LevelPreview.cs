@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A page of cards. They are made anew whenever the page is entered, and what is new since the last time is animated.</summary>
+/// <summary>Base class of pages with cards. The cards are recreated whenever the page is entered, and animate what has changed.</summary>
 public abstract class LevelPreview : GONavLink
 {
     public Func<LevelCard> CardPrefab = View<LevelCard>;
@@ -19,12 +19,15 @@ public abstract class LevelPreview : GONavLink
     protected static GameProgressManager Store => Context.Instance.GameProgressManager;
 
     /// <summary>
-    /// What the cards belong to, such as a chapter. If the page is entered again for the same one, it stays scrolled as it was, unless keys
-    /// or a gamepad are in use.
+    /// The campaign or chapter whose cards are shown. If it is the same as last time, the page keeps its scroll position, unless the player
+    /// uses keys or a gamepad.
     /// </summary>
     protected virtual object? Subject => null;
 
-    protected void BuildAround(CardShelf shelf) => this.Fill().Holds(cardContainer = shelf);
+    public static bool IsUnlocked(CampaignProgressManager progress, CampaignLevel entry) =>
+        !entry.Level!.Locked || progress.GetUnlocked(entry.Name!);
+
+    protected void BuildPage(CardShelf shelf) => this.Fill().Holds(cardContainer = shelf);
 
     protected abstract void MakeCards();
 
@@ -48,8 +51,8 @@ public abstract class LevelPreview : GONavLink
         return card;
     }
 
-    /// <summary>Adds a level's card. If the level is the player's own, the card has options to edit and delete it.</summary>
-    /// <param name="kind">The word for the level in the question before it is deleted.</param>
+    /// <summary>Adds a level's card. For the player's own levels, the card has options to edit and delete the level.</summary>
+    /// <param name="kind">"level" or "arena". Used in the dialog that asks whether to delete it.</param>
     protected LevelCard AddLevelCard(Campaign campaign, Level level, string kind, Action<Level> onSelected)
     {
         var card = createCard(level.Name!, Thumbnail.Of(level));
@@ -75,8 +78,8 @@ public abstract class LevelPreview : GONavLink
         };
     }
 
-    /// <summary>Adds the option "edit", unless there is no editor.</summary>
-    /// <param name="level">Opened in the editor.</param>
+    /// <summary>Adds the option "edit" to the card, if the level editor is available.</summary>
+    /// <param name="level">The level that the option opens in the editor.</param>
     protected static void Edit(LevelCard card, Campaign campaign, Level? level)
     {
         if (!MainMenu.CanEdit) return;
@@ -88,7 +91,7 @@ public abstract class LevelPreview : GONavLink
         });
     }
 
-    /// <summary>Adds the option "delete".</summary>
+    /// <summary>Adds the option "delete" to the card.</summary>
     /// <param name="name">What is deleted, such as "level".</param>
     protected void Delete(LevelCard card, string name, Action callback) =>
         AddOption(card, "delete", () => AskToDelete(name, callback).Forget());
@@ -100,7 +103,7 @@ public abstract class LevelPreview : GONavLink
         OnEnterCallback();
     }
 
-    /// <summary>Unlocks a level's card, with an animation when the player sees that for the first time.</summary>
+    /// <summary>Unlocks a level's card. This is animated only once, when the player sees the unlocked level for the first time.</summary>
     protected static void Unlock(LevelCard card, Campaign campaign, string level)
     {
         var isNew = gainUnlock(
@@ -109,7 +112,7 @@ public abstract class LevelPreview : GONavLink
         card.Unlock(animate: isNew);
     }
 
-    /// <summary>Whether a value has changed since the player last saw it. Also marks the new value as seen.</summary>
+    /// <summary>Returns true if a value has changed since the player last saw it, and marks the new value as seen.</summary>
     protected static bool gainUnlock<T>(Func<UnlockState, T> read, Action<UnlockState, T>? write)
     {
         if (MainMenu.currentProgress is not { } current || MainMenu.clonedProgress is not { } lastSeen) return false;

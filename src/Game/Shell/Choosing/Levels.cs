@@ -7,8 +7,8 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Shell;
 
 /// <summary>
-/// A chapter's levels. Until all are finished, each shows the seconds that it passed on to the next one, and the last result can be taken
-/// back.
+/// The page with a chapter's levels. A finished level gives the time left on its clock to the next level as a bonus. Until the chapter is
+/// finished, the cards show these bonus times, and the last result can be undone.
 /// </summary>
 public sealed class Levels : LevelPreview, IView
 {
@@ -27,16 +27,15 @@ public sealed class Levels : LevelPreview, IView
 
     private List<string> LevelNames => chapter.Levels.ConvertAll(entry => entry.Name!);
 
-    void IView.Build() => BuildAround(CardShelf.Grid(
+    void IView.Build() => BuildPage(CardShelf.Grid(
         Rollback = PushButton(GoogleIcons.undo, "TAKE BACK LAST LEVEL", style: Style.SmallButton, radius: Shape.Pill)
             .WhenClicked(AskToTakeBack)));
 
-    /// <summary>One card for each level of the chosen chapter.</summary>
     protected override void MakeCards()
     {
         campaignManager = Store.For(campaign);
 
-        // The catalogue may have been reloaded since the chapter was chosen.
+        // If the levels were reloaded since the chapter was chosen, replace the chapter by the new object.
         var chapters = campaignManager.Campaign.Chapters;
         if (!chapters.Contains(chapter))
             chapter = chapters.Find(other => other.Name == chapter.Name) ?? new Chapter { Name = chapter.Name };
@@ -52,12 +51,14 @@ public sealed class Levels : LevelPreview, IView
         var card = AddLevelCard(campaignManager.Campaign, level, "level", chosen => OnLevelSelected?.Invoke(chosen));
         UiEventAnalytics.Watch(card, "level_" + name);
         if (campaignManager.IsLevelUnlocked(name)) Unlock(card, campaign, name);
-        if (campaignManager.GetChapterResult(chapter.Name!).Finished) ShowBest(card, name);
+
+        // Bonus times only matter while the chapter is played through. After that, the cards show the player's medals.
+        if (campaignManager.GetChapterResult(chapter.Name!).Finished) ShowMedalOrCheckmark(card, name);
         else if (ResultOf(name).Finished) ShowBonus(card, name);
         return card;
     }
 
-    private void ShowBest(LevelCard card, string name)
+    private void ShowMedalOrCheckmark(LevelCard card, string name)
     {
         var isNew = gainUnlock(state => DataIn(state, name).PersonalBest, (state, best) => DataIn(state, name).PersonalBest = best);
         var medal = campaignManager.GetBestMedal(name);
@@ -65,7 +66,7 @@ public sealed class Levels : LevelPreview, IView
         else card.ShowCheckmark(animate: isNew);
     }
 
-    /// <summary>Shows the seconds that the level passed on to the next one.</summary>
+    /// <summary>Shows the bonus time that the level gave to the next one, in seconds.</summary>
     private void ShowBonus(LevelCard card, string name)
     {
         if (campaignManager.GetNextLevelInChapter(name)?.Name is not { } nextName) return;
@@ -93,22 +94,20 @@ public sealed class Levels : LevelPreview, IView
         dialog.OnBackgroundClicked += dialog.Close;
     }
 
-    /// <summary>
-    /// Deletes the time of the level that was finished last, and locks the one after it again. Uses the chapter's order, because the stored
-    /// results are in another order if a level was inserted later.
-    /// </summary>
+    /// <summary>Undoes the last result: deletes the time of the level that was finished last, and locks the level after it.</summary>
     private void TakeBackLastLevel()
     {
+        // Uses the levels' order in the chapter. The stored results have another order if a level was inserted later.
         var names = LevelNames;
         var lastUnlocked = names.FindLastIndex(campaignManager.IsLevelUnlocked);
         if (lastUnlocked > 0)
         {
-            // The level before it was finished last, which unlocked this one.
-            var lastFinished = lastUnlocked - 1;
+            // Normally the previous level was finished last. If levels were added later, the unlocked one may have a time, too.
+            var previous = lastUnlocked - 1;
             ResultOf(names[lastUnlocked]).Time = null;
-            ResultOf(names[lastFinished]).Time = null;
+            ResultOf(names[previous]).Time = null;
             levelCards[names[lastUnlocked]].Lock(animate: true);
-            levelCards[names[lastFinished]].HideTime(animate: true);
+            levelCards[names[previous]].HideTime(animate: true);
         }
 
         UpdateRollback();

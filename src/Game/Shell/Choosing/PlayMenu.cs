@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A campaign's kinds of play: its chapters, its arenas and its single levels.</summary>
+/// <summary>The menu of a campaign, with buttons for its chapters, arenas and practice levels.</summary>
 public sealed class PlayMenu : GONavLink, IView
 {
     public Campaign campaign = null!;
@@ -35,7 +35,7 @@ public sealed class PlayMenu : GONavLink, IView
         foreach (var button in buttons) UiNavElement.For(button).PreSelected = button == firstVisible;
     }
 
-    /// <summary>Hides the button if there are no such levels. Otherwise it shows the first picture of a level that isn't secret.</summary>
+    /// <summary>Hides the button if the list of levels is empty. Otherwise shows the picture of a level that isn't secret.</summary>
     private static void UpdateButton(OldButton button, CampaignProgressManager progress, List<CampaignLevel> levels)
     {
         button.SceneObject.Active = levels.Count > 0;

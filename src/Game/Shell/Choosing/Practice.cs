@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A campaign's levels outside its chapters; secret ones only once they were found.</summary>
+/// <summary>The page with a campaign's practice levels. Secret levels appear after the player has found them.</summary>
 public sealed class Practice : LevelPreview, IView
 {
     public const string PageName = "Practice";
@@ -19,22 +19,19 @@ public sealed class Practice : LevelPreview, IView
 
     protected override object Subject => campaign;
 
-    public static bool IsUnlocked(CampaignProgressManager progress, CampaignLevel entry) =>
-        !entry.Level!.Locked || progress.GetUnlocked(entry.Name!);
-
     /// <summary>Whether the level may be shown. Secret levels stay hidden until the player has found them.</summary>
     public static bool IsKnown(CampaignProgressManager progress, CampaignLevel entry) =>
         !entry.Level!.LockedHidden || IsUnlocked(progress, entry);
 
     void IView.Build()
     {
-        BuildAround(CardShelf.Grid());
+        BuildPage(CardShelf.Grid());
         this.Named(PageName).Holds(noLevelText = Note("NO LEVELS"), secretsText = Note("SECRET LEVELS THAT YOU FIND APPEAR HERE"));
     }
 
     private static Label Note(string text) => Text(text, Style.Title, Style.Text2, TextAlign.Center).Fill();
 
-    /// <summary>One card for each practice level that the player knows of, or a text that says why there is none.</summary>
+    /// <summary>Adds a card for each practice level that may be shown. If there is none, shows a text with the reason.</summary>
     protected override void MakeCards()
     {
         var progress = Store.For(campaign);

@@ -4,13 +4,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A text that fills the room that is left. If it doesn't fit, it can be focused and scrolled by keys and gamepads.</summary>
+/// <summary>A text that takes the remaining height of its layout. If it doesn't fit, it can be focused and scrolled with keys.</summary>
 public sealed class ScrollingText : Selectable, IView, IMoveHandler
 {
-    /// <summary>How far a key scrolls.</summary>
+    /// <summary>Distance that one key press scrolls.</summary>
     private const float Step = 72;
 
-    /// <summary>Less than this can't be seen, and may come from rounding.</summary>
+    /// <summary>Smaller distances can't be seen, and may be rounding errors.</summary>
     private const float MinScroll = 1;
 
     private ScrollView view = null!;

@@ -2,17 +2,18 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What was unlocked and won at one moment. Cards animate what has changed between two such moments.</summary>
+/// <summary>A snapshot of the player's progress. Cards compare two snapshots, and animate what has changed.</summary>
 public sealed class UnlockState
 {
     private readonly Dictionary<(string Campaign, string Chapter), ChapterData> chapters = [];
     private readonly Dictionary<(string Campaign, string Level), LevelData> levels = [];
 
-    /// <summary>Copies the present progress.</summary>
+    /// <summary>Takes a snapshot of the current progress.</summary>
     public UnlockState(GameProgressManager gameProgress)
     {
         foreach (var (campaign, progress) in gameProgress.Managers)
         {
+            // GetChapter and GetLevel add the entries, since there are none yet.
             foreach (var name in progress.Campaign.Chapters.Select(chapter => chapter.Name!))
             {
                 var chapter = GetChapter(campaign, name);
@@ -31,10 +32,10 @@ public sealed class UnlockState
         }
     }
 
-    /// <summary>If the chapter has no entry yet, adds one that says that it is locked.</summary>
+    /// <summary>Returns the chapter's entry. If there is none, adds a locked one.</summary>
     public ChapterData GetChapter(string campaign, string chapter) => GetOrAdd(chapters, (campaign, chapter));
 
-    /// <summary>If the level has no entry yet, adds one that says that it is locked.</summary>
+    /// <summary>Returns the level's entry. If there is none, adds a locked one.</summary>
     public LevelData GetLevel(string campaign, string level) => GetOrAdd(levels, (campaign, level));
 
     private static T GetOrAdd<T>(Dictionary<(string, string), T> entries, (string, string) key) where T : new()

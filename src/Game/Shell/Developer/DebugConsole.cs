@@ -10,7 +10,7 @@ using Timer = Rollendra.Game.Race.Timer;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Buttons for trying the game out, over any scene with pages. Left Control, left Shift and D show and hide them.</summary>
+/// <summary>A panel with buttons for testing the game. Left Control + left Shift + D shows and hides it.</summary>
 public sealed class DebugConsole : Component, IView
 {
     public const string SceneName = "Debug Console";
@@ -22,11 +22,13 @@ public sealed class DebugConsole : Component, IView
     private Canvas canvas = null!;
     private ColumnLayout buttons = null!;
     private RowLayout? timeButtons;
+
+    /// <summary>The owner of the request to show the mouse cursor while the console is visible.</summary>
     private SceneObject debugScreenCursorLock = null!;
     private bool wantsCursor;
     private bool showsUi = true;
 
-    /// <summary>The player whose ball is moved to where the mouse or a finger touches the level.</summary>
+    /// <summary>A click or touch in the level moves the ball of this player there.</summary>
     private PlayerSlot touchPlayer = PlayerSlot.None;
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
@@ -56,20 +58,20 @@ public sealed class DebugConsole : Component, IView
 
     protected override void Update()
     {
-        if (Keyboard.WentDown(KeyCode.D) && WasHeld(KeyCode.LeftShift) && WasHeld(KeyCode.LeftControl))
+        if (Keyboard.WentDown(KeyCode.D) && WasDownInThisFrame(KeyCode.LeftShift) && WasDownInThisFrame(KeyCode.LeftControl))
         {
             canvas.Enabled = !canvas.Enabled;
-            WantCursor(debugScreenCursorLock, canvas.Enabled);
+            RequestCursor(debugScreenCursorLock, canvas.Enabled);
 
-            // A hidden button must not keep the focus, or it would still react to Enter and Escape.
+            // Clear the focus if a button of the console has it. Otherwise the hidden button would still react to Enter and Escape.
             if (EventSystem.Selected?.Transform.IsChildOf(Transform) == true) EventSystem.Select(null);
         }
 
         if (canvas.Enabled) UpdateGameButtons();
     }
 
-    /// <summary>Includes keys that were released in this frame: if it is slow, a quick key combination is over before its end.</summary>
-    private static bool WasHeld(KeyCode key) => Keyboard.IsDown(key) || Keyboard.WentUp(key);
+    /// <summary>Includes keys that were released in this frame. In a long frame, a shortcut may be pressed and released at once.</summary>
+    private static bool WasDownInThisFrame(KeyCode key) => Keyboard.IsDown(key) || Keyboard.WentUp(key);
 
     private static OldButton MakeButton(string text, Action action)
     {
@@ -81,9 +83,9 @@ public sealed class DebugConsole : Component, IView
     private static OldButton MakeUpdatingButton(Func<string> text, Action action) =>
         MakeButton(text(), action).With(button => button.WhenClicked(() => button.Text = text().ToUpperInvariant()));
 
-    private static void WantCursor(SceneObject owner, bool wanted)
+    private static void RequestCursor(SceneObject owner, bool visible)
     {
-        if (wanted) CursorManager.Instance.AddAutoremove(owner, int.MaxValue, cursorVisble: true);
+        if (visible) CursorManager.Instance.AddAutoremove(owner, int.MaxValue, cursorVisble: true);
         else CursorManager.Instance.Remove(owner);
     }
 
@@ -96,10 +98,10 @@ public sealed class DebugConsole : Component, IView
     private void ToggleCursor()
     {
         wantsCursor = !wantsCursor;
-        WantCursor(SceneObject, wantsCursor);
+        RequestCursor(SceneObject, wantsCursor);
     }
 
-    /// <summary>Leaves the loading screen alone: it outlives this scene, and nothing would ever show it again.</summary>
+    /// <summary>Shows or hides the rest of the interface, but not the loading screen, which would stay hidden in later scenes.</summary>
     private void ToggleOtherCanvases()
     {
         showsUi = !showsUi;
@@ -107,7 +109,7 @@ public sealed class DebugConsole : Component, IView
             if (other != canvas && other.Layer() != UiLayer.Loading) other.Enabled = showsUi;
     }
 
-    /// <summary>After the last player comes nobody, so that touches have no effect again.</summary>
+    /// <summary>Cycles through the four players and "None", which switches teleporting off.</summary>
     private void ChooseNextTouchPlayer() => touchPlayer = touchPlayer == PlayerSlot.P4 ? PlayerSlot.None : touchPlayer + 1;
 
     private void Teleport(Vector3 point)
@@ -117,7 +119,7 @@ public sealed class DebugConsole : Component, IView
             moved.Transform.Position = point + Vector3.Up * moved.Radius;
     }
 
-    /// <summary>Adds and removes buttons as balls come and go.</summary>
+    /// <summary>Adds buttons for new balls, and removes those of balls that are gone.</summary>
     private void UpdateGameButtons()
     {
         var players = Game?.Players ?? [];
@@ -135,7 +137,7 @@ public sealed class DebugConsole : Component, IView
     private static OldButton MakeTimeButton(Timer clock, int offset) => MakeButton($"{offset}", () => clock.Time += offset).Stretching()
         .With(button => button.GetComponent<RowLayout>()!.Padding = default);
 
-    /// <summary>Shows only the buttons that apply: balls of an arena can't finish, and those of a replay can't break either.</summary>
+    /// <summary>Adds a ball's buttons. Hides those without effect: arena balls can't finish, and replay balls can't break either.</summary>
     private void AddOrUpdateButtons(GameEntity ball)
     {
         var breakable = ball.GetComponent<BreakableBall>();

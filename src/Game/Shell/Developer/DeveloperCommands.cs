@@ -3,11 +3,11 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>What the developer console does to the stored data.</summary>
+/// <summary>The commands of the debug console that change or export stored data.</summary>
 public static class DeveloperCommands
 {
-    /// <summary>In seconds. A level counts as finished, and unlocks the next one, once it has any time.</summary>
-    private const float UnlockingTime = 999;
+    /// <summary>The time that is recorded for each level, in seconds. Any recorded time makes a level count as finished.</summary>
+    private const float RecordedTime = 999;
 
     public static void DeletePreferencesAndExit()
     {
@@ -24,7 +24,7 @@ public static class DeveloperCommands
     {
         var data = Context.Instance;
         foreach (var progress in data.GameProgressManager.Managers.Values)
-            foreach (var level in progress.Campaign.AllLevels) progress.GetLevelResult(level.Name!)?.Time = UnlockingTime;
+            foreach (var level in progress.Campaign.AllLevels) progress.GetLevelResult(level.Name!)?.Time = RecordedTime;
 
         data.GameProgressManager.Save();
         data.LevelManager.Reload();

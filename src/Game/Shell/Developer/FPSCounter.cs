@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>The frame rate over the last hundred frames, in real time, since a paused game still draws frames.</summary>
+/// <summary>Measures the average frame rate of the last 100 frames. Uses real time, because game time stops during a pause.</summary>
 public sealed class FPSCounter : Component
 {
     private readonly float[] frames = new float[100];

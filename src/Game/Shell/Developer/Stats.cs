@@ -10,7 +10,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>An overlay that players can switch on: it shows the frame rate, and what each player's ball does.</summary>
+/// <summary>An optional overlay with the frame rate and the state of each player's ball.</summary>
 public sealed class Stats : Component, IView
 {
     private readonly StringBuilder builder = new();
@@ -27,7 +27,6 @@ public sealed class Stats : Component, IView
         text.LineHeight = 1.2f;
     }
 
-    /// <summary>Writes the frame rate and the state of each player's ball, if the option is on.</summary>
     protected override void Update()
     {
         text.Enabled = Context.Settings.DebugStatsEnabled;
@@ -38,7 +37,7 @@ public sealed class Stats : Component, IView
         builder.Append($"Resolution: {Screen.Width}x{Screen.Height}\n");
         if (!Application.IsHandheld) builder.Append($"{CursorManager.Instance}\n");
 
-        // While a page is open, the balls rest, and their lines would cover the page's controls.
+        // While a menu page is open, the game is paused, and the text about the balls would cover the page's controls.
         if (NavigationManager.Instance is not { HasPages: true })
             foreach (var ball in GameManager.Instance?.GameplayManager?.Players ?? []) Describe(ball);
         text.Text = builder.ToString();
@@ -57,6 +56,8 @@ public sealed class Stats : Component, IView
         builder.Append($"SpeedXZ: {velocity.SetY(0).Length:F1}\n");
         builder.Append($"Speed: {velocity.Length:F1}\n");
         builder.Append($"TouchingGround: {ball.Grounded}\n");
+
+        // ForceOverride is only set in zones that make balls invincible. It is the impact that the ball withstands there.
         builder.Append($"Invincible: {breakable?.ForceOverride}\n");
         builder.Append($"LastImpact: {breakable?.LastImpact:0.##}\n");
     }

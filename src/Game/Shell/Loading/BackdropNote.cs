@@ -6,8 +6,8 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Shell;
 
 /// <summary>
-/// A file which says that the game may be stuck in a level behind the menu. The next start finds it, however this run ends. It holds only
-/// for the level's present files: after the level was saved or installed anew, it gets another try.
+/// A marker file that exists while the level behind the main menu may be freezing the game. If the game is killed then, the file stays, and
+/// the next start doesn't show that level. The file no longer applies after the level was saved or installed again.
 /// </summary>
 internal sealed class BackdropNote
 {
@@ -15,21 +15,22 @@ internal sealed class BackdropNote
 
     private readonly Lock guard = new();
 
-    /// <summary>How the paths of all notes about this level begin, also of those about its earlier files.</summary>
+    /// <summary>Common path prefix of all notes about this level, including those about older versions of it.</summary>
     private readonly string levelPrefix;
 
+    /// <summary>Path of the note until a later start of the game finds it. Then the note is renamed to stuckPath.</summary>
     private readonly string tryingPath;
     private readonly string stuckPath;
     private bool isWritten;
 
-    /// <summary>Kept open, so that other running copies of the game see that this one is still trying the level.</summary>
+    /// <summary>The note's file. It stays open and locked, so that other running copies of the game see that the level is in use.</summary>
     private FileStream? file;
 
     public BackdropNote(Level level)
     {
         levelPrefix = Path.Combine(Context.SettingsFolder, Prefix + Hash(level.Path!));
 
-        // The second hash changes when the level is saved or installed again, so that the level gets another try.
+        // The second hash identifies the version of the level. After the level was changed, old notes no longer apply.
         var pathWithoutExtension = $"{levelPrefix}-{Hash(DescribeFiles(level.Path!))}";
         tryingPath = pathWithoutExtension + ".trying";
         stuckPath = pathWithoutExtension + ".stuck";
@@ -39,27 +40,28 @@ internal sealed class BackdropNote
     {
         None,
 
-        /// <summary>Another running copy of the game is trying the level right now.</summary>
+        /// <summary>Another running copy of the game is showing the level, and may be stuck in it.</summary>
         InUse,
 
-        /// <summary>An earlier run ended while it was stuck in the level, and this is the first start since then.</summary>
+        /// <summary>An earlier run got stuck in the level. The note is found for the first time.</summary>
         New,
 
+        /// <summary>An earlier run got stuck in the level. The note was found before.</summary>
         Known,
     }
 
-    /// <summary>If there are no notes at all, the levels' files needn't be looked at.</summary>
+    /// <summary>Whether there is a note about any level. If not, callers can skip the slow check of each level's files.</summary>
     public static bool AnyExist =>
         Directory.Exists(Context.SettingsFolder) && Directory.EnumerateFiles(Context.SettingsFolder, Prefix + "*").Any();
 
-    /// <summary>Looks for a note of an earlier run. If the game got stuck, renames the note, so that it's new only once.</summary>
+    /// <summary>Looks for a note about this level from another run. Renames a new note, so that the next search returns Known.</summary>
     public Finding FindAndMarkAsKnown()
     {
         if (File.Exists(stuckPath)) return Finding.Known;
         if (!File.Exists(tryingPath)) return Finding.None;
         try
         {
-            // Fails while another running copy of the game holds the file open.
+            // Throws if another running copy of the game has the file open.
             File.Open(tryingPath, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose();
             File.Move(tryingPath, stuckPath);
             return Finding.New;
@@ -70,7 +72,7 @@ internal sealed class BackdropNote
         }
     }
 
-    /// <summary>The file is empty: even a full disk has room for it.</summary>
+    /// <summary>Creates the note, and deletes older ones about the level. The file is empty, so that it fits on a full disk.</summary>
     public void Write()
     {
         lock (guard)
@@ -101,13 +103,13 @@ internal sealed class BackdropNote
         }
     }
 
-    /// <summary>Closes the file but doesn't delete it, so that the next search finds it.</summary>
+    /// <summary>Unlocks the file. <see cref="FindAndMarkAsKnown"/> then treats it like a note from an earlier run.</summary>
     public void CloseFile()
     {
         lock (guard) file?.Dispose();
     }
 
-    /// <summary>Changes with every save and installation, since they change a file's time. The editor's backups are left out.</summary>
+    /// <summary>Lists the files with their sizes and times. The result changes whenever the level is saved or reinstalled.</summary>
     private static string DescribeFiles(string folder)
     {
         if (!Directory.Exists(folder)) return "";

@@ -6,10 +6,10 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Work for other processor cores while the window opens, so that the first level needn't wait for it.</summary>
+/// <summary>Warms up slow code on other threads while the window opens, so that the first level loads faster.</summary>
 internal static class HeadStart
 {
-    /// <summary>What a first race uses, in the order in which it is needed. The editors and the workshop can wait.</summary>
+    /// <summary>The namespaces that are needed for the first race, in the order in which they are needed.</summary>
     internal static readonly string[] Namespaces =
     [
         "Engine.Scene", "Engine.Maths", "Engine.Ui", "Engine.Tweens", "Engine.Input", "Engine.Audio", "Game.Core", "Game.Data",
@@ -19,16 +19,16 @@ internal static class HeadStart
 
     public static void Begin()
     {
-        // The first SKPaint takes long, because it looks through all fonts of the system.
+        // Creating the first SKPaint is slow, because Skia then searches all fonts of the system.
         CompileAhead.Rehearse(static () => new SKPaint().Dispose());
 
-        // Reading or writing the first JSON record of each type takes a hundred times as long as the next one.
+        // The first time that a type is read from or written to JSON takes a hundred times as long as later ones.
         CompileAhead.Rehearse(ReadRecords);
         CompileAhead.Rehearse(WriteRecords);
         CompileAhead.Methods(TypesOfARace);
     }
 
-    /// <summary>Reads a stored record of each type and forgets it again, so that the first real one doesn't take long.</summary>
+    /// <summary>Warms up the JSON reader: reads one file of each type, and discards the results.</summary>
     internal static void ReadRecords()
     {
         var campaigns = Context.GetInternalStorage("Campaigns");
@@ -40,22 +40,22 @@ internal static class HeadStart
         campaigns.Read<LevelMaterial>(campaigns.Files($"{levelFolder}/materials")[0]);
     }
 
-    /// <summary>Turns a record of each type into JSON and forgets it again, so that the first real one doesn't take long.</summary>
+    /// <summary>Warms up the JSON writer: converts one object of each type to JSON, and discards the results.</summary>
     internal static void WriteRecords()
     {
         // The preferences are stored as a dictionary.
         JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
 
-        // Doesn't write a whole settings object: that would ask for the keyboard, which belongs to the main thread.
+        // Don't convert a settings object: creating one accesses the keyboard, which only the main thread may do.
         ValueFieldsResolver.Instance.ResolveContract(typeof(AppSetttings));
         object[] records = [new GameProgress(), Player.Defaults, new InputDevice(), new VideoSettings(), new BuilderSettings()];
         var json = JsonConvert.SerializeObject(records, JsonProfiles.Plain());
 
-        // The player's progress is stored encrypted.
+        // Progress is stored encrypted, so warm up the encryption, too.
         AESGCM.SimpleEncryptWithPassword(json, password: Guid.NewGuid().ToString());
     }
 
-    /// <summary>The types whose methods a first race calls, in the order in which they should be compiled.</summary>
+    /// <summary>Returns the types whose methods are called in the first race, in the order in which they should be compiled.</summary>
     internal static IEnumerable<Type> TypesOfARace()
     {
         var engineTypes = typeof(GameApp).Assembly.GetTypes();

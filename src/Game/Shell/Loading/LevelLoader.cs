@@ -4,7 +4,7 @@ using Rollendra.Game.Scripting;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Changes scenes behind the loading screen, and remembers what the next scene is to play.</summary>
+/// <summary>Loads scenes behind the loading screen, and holds the settings of the level that the next scene opens.</summary>
 public sealed class LevelLoader : Singleton<LevelLoader>
 {
     public const string MenuScene = "Menu";
@@ -15,15 +15,17 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     /// <summary>In seconds of game time.</summary>
     private const float AutoUnlockDelay = 0.01f;
 
-    /// <summary>Whether the loading screen is there from the start, before anything else is seen.</summary>
+    /// <summary>Whether the loading screen is visible from the start of the game.</summary>
     public bool startAnimating;
 
     private SceneLoad? sceneAsync;
     private bool autoUnlock;
+
+    /// <summary>Loads the requested scene. Called when the loading screen is fully visible.</summary>
     private Action loadScene = Nothing;
     private GameplaySettings? gameplaySettings;
 
-    /// <summary>The levels that can run behind the menu and were not tried yet.</summary>
+    /// <summary>Levels that can run behind the menu, except for those that were already tried.</summary>
     private Queue<GameplaySettings> backdrops = [];
 
     public event Action OnAnimationStart = Nothing;
@@ -32,28 +34,28 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     public LoadingAnimation Animation { get; private set; } = null!;
 
     /// <summary>
-    /// Starts a level. Arguments that are null keep their present values, but a replay and a start position are only kept for the same
-    /// level.
+    /// Loads a level. For arguments that are null, the current settings are used. A current replay or start position is only used if the
+    /// level stays the same.
     /// </summary>
     public static void Load(
         Campaign? campaign = null, Level? level = null, Player[]? players = null,
         ReplaySettings? replaySettings = null, Vector3? startPosition = null)
     {
-        var present = Instance.gameplaySettings;
+        var current = Instance.gameplaySettings;
         var isSameLevel = level == null || level == LevelSession.Settings.Level;
-        var presentOfSameLevel = isSameLevel ? present : null;
+        var currentOfSameLevel = isSameLevel ? current : null;
         Instance.LoadLevelAndPreselectGhost(new GameplaySettings(
             campaign ?? LevelSession.Settings.Campaign!,
             level ?? LevelSession.Settings.Level!,
-            players ?? present!.Players,
-            replaySettings ?? presentOfSameLevel?.ReplaySettings,
-            startPosition ?? presentOfSameLevel?.StartPosition));
+            players ?? current!.Players,
+            replaySettings ?? currentOfSameLevel?.ReplaySettings,
+            startPosition ?? currentOfSameLevel?.StartPosition));
     }
 
-    /// <summary>What the next scene is to play; null before the first request.</summary>
+    /// <summary>Settings of the level that the next scene opens. Null if there is none.</summary>
     public GameplaySettings GetGameplaySettings() => gameplaySettings!;
 
-    /// <summary>Opens the menu with a level behind it that was made for this. The user's own ones are tried first.</summary>
+    /// <summary>Opens the main menu with a menu level behind it. Tries the player's own menu levels before the built-in ones.</summary>
     public void LoadMenu()
     {
         var menuLevels = Context.Instance.GameProgressManager.Managers.Values
@@ -62,11 +64,11 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         var candidates = menuLevels
             .OrderByDescending(entry => entry.Level!.Writable)
             .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]]));
-        backdrops = new Queue<GameplaySettings>(StuckBackdrops.LeaveOut([.. candidates]));
+        backdrops = new Queue<GameplaySettings>(StuckBackdrops.RemoveStuckLevels([.. candidates]));
         LoadMenuWithNextBackdrop();
     }
 
-    /// <summary>Opens the menu with the next untried level behind it, or without one if all have been tried.</summary>
+    /// <summary>Opens the menu with the next untried level behind it, or without a level if all have been tried.</summary>
     public void LoadMenuWithNextBackdrop()
     {
         if (backdrops.TryDequeue(out var next))
@@ -76,28 +78,28 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         }
 
         gameplaySettings = null;
-        load(MenuScene, MenuScene, sceneAsyncAllowSceneActivation: true, unlock: false);
+        LoadScene(MenuScene);
     }
 
     public void LoadMenu(GameplaySettings settings)
     {
-        Remember(settings);
-        load(MenuScene, MenuScene, sceneAsyncAllowSceneActivation: true, unlock: false);
+        SetNextLevel(settings);
+        LoadScene(MenuScene);
     }
 
     public void LoadLevel(GameplaySettings settings)
     {
-        Remember(settings);
-        load(settings.Level.Name!, LevelScene, sceneAsyncAllowSceneActivation: true, unlock: false);
+        SetNextLevel(settings);
+        LoadScene(LevelScene, settings.Level.Name);
     }
 
-    /// <summary>Races beside the level's ghost if there is one, unless a replay was chosen.</summary>
+    /// <summary>Loads a level. Adds its ghost if ghosts are preselected and there is one, unless the settings contain a replay.</summary>
     public void LoadLevelAndPreselectGhost(GameplaySettings settings)
     {
         var campaign = settings.Campaign;
         var level = settings.Level;
-        var hasNoReplay = settings.ReplaySettings.Type == ReplaySettingsType.None;
-        if (hasNoReplay && Context.Settings.PreselectGhost && HasGhost(campaign, level))
+        var isPlainRace = settings.ReplaySettings.Type == ReplaySettingsType.None;
+        if (isPlainRace && Context.Settings.PreselectGhost && HasGhost(campaign, level))
         {
             var ghost = new ReplaySettings(ReplaySettingsType.Ghost, ReplayFiles.Ghost);
             settings = new GameplaySettings(campaign, level, settings.Players, ghost, settings.StartPosition);
@@ -109,41 +111,46 @@ public sealed class LevelLoader : Singleton<LevelLoader>
     private static bool HasGhost(Campaign campaign, Level level) =>
         File.Exists(Path.Combine(RecordReplaySystem.GetFolderFor(campaign, level), ReplayFiles.Ghost));
 
-    /// <summary>Opens the editor. If the settings are null, the level that was open last is edited.</summary>
+    /// <summary>Opens a level in the editor. If the settings are null, opens the last level.</summary>
     public void LoadBuilder(GameplaySettings? settings)
     {
         settings ??= gameplaySettings;
-        if (settings != null) Remember(settings);
+        if (settings != null) SetNextLevel(settings);
         LoadEditor();
     }
 
-    public void LoadEditor() => load(BuilderScene, BuilderScene, sceneAsyncAllowSceneActivation: true, unlock: false);
+    public void LoadEditor() => LoadScene(BuilderScene);
 
     public void LoadVisualScripting(string directoryPath, string? scriptName)
     {
         GraphEditor.GraphEditorContext = new GraphEditorContext(directoryPath, scriptName);
-        load("Scripting", ScriptingScene, sceneAsyncAllowSceneActivation: true, unlock: true);
+        load("Scripting", ScriptingScene, sceneAsyncAllowSceneActivation: true, autoUnlock: true);
     }
 
-    /// <summary>Begins the scene anew with the same settings.</summary>
+    /// <summary>Reloads the current scene with the same settings.</summary>
     public void ReloadScene()
     {
         var scene = SceneManager.Active.Name;
-        var shownName = scene == LevelScene ? LevelSession.Settings.Level?.Name ?? scene : scene;
-        load(shownName, scene, sceneAsyncAllowSceneActivation: true, unlock: false);
+        LoadScene(scene, scene == LevelScene ? LevelSession.Settings.Level?.Name : null);
     }
 
-    /// <summary>Every change of scenes goes through here. Of several calls before the loading screen is up, only the last counts.</summary>
-    /// <param name="info">What the loading screen says is being loaded.</param>
-    /// <param name="unlock">Hides the loading screen once the scene is loaded; otherwise the scene has to do that.</param>
-    public void load(string info, string sceneName, bool sceneAsyncAllowSceneActivation, bool unlock)
+    /// <summary>Loads a scene that hides the loading screen itself.</summary>
+    /// <param name="shownName">The name on the loading screen. If null, the scene's name is shown.</param>
+    private void LoadScene(string sceneName, string? shownName = null) =>
+        load(shownName ?? sceneName, sceneName, sceneAsyncAllowSceneActivation: true, autoUnlock: false);
+
+    /// <summary>Loads a scene as soon as the loading screen is fully visible. If called again before that, the last call counts.</summary>
+    /// <param name="info">The name on the loading screen.</param>
+    /// <param name="sceneAsyncAllowSceneActivation">If false, the scene is loaded, but doesn't become active.</param>
+    /// <param name="autoUnlock">Whether to hide the loading screen when the scene is loaded. Otherwise the scene has to do that.</param>
+    public void load(string info, string sceneName, bool sceneAsyncAllowSceneActivation, bool autoUnlock)
     {
-        // Checked before the loading screen comes up, since nothing would ever hide it again.
+        // Check this before the loading screen appears, since nothing would hide it again after the exception.
         if (!SceneManager.Exists(sceneName)) throw new ArgumentException($"Scene [{sceneName}] does not exist.", nameof(sceneName));
         Animation.UpdateInfo("Loading " + info);
         loadScene = () =>
         {
-            autoUnlock = unlock;
+            this.autoUnlock = autoUnlock;
             sceneAsync = SceneManager.LoadAsync(sceneName);
             sceneAsync.AllowChange = sceneAsyncAllowSceneActivation;
         };
@@ -177,7 +184,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         if (startAnimating) StartLoadingTransition(animate: false);
     }
 
-    /// <summary>Hides the loading screen for a scene that doesn't do so itself.</summary>
+    /// <summary>Hides the loading screen for scenes that were loaded with autoUnlock.</summary>
     protected override void Update()
     {
         if (sceneAsync is not { IsDone: true } || !autoUnlock) return;
@@ -185,20 +192,20 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         EndLoadingTransition(AutoUnlockDelay);
     }
 
-    /// <summary>Sets what the next scene is to play.</summary>
-    private void Remember(GameplaySettings settings)
+    /// <summary>Sets the level that the next scene opens.</summary>
+    private void SetNextLevel(GameplaySettings settings)
     {
         gameplaySettings = settings;
         LevelSession.Settings.Campaign = settings.Campaign;
         LevelSession.Settings.Level = settings.Level;
     }
 
-    /// <summary>Runs each request only once: the loading screen may also come up without a new one.</summary>
+    /// <summary>Loads the requested scene once. Does nothing if the loading screen appears without a new request.</summary>
     private void RunPendingLoad()
     {
-        var load = loadScene;
+        var request = loadScene;
         loadScene = Nothing;
-        load();
+        request();
     }
 
     private static void Nothing() { }

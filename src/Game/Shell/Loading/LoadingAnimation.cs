@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The loading screen: it covers everything and says what is being loaded.</summary>
+/// <summary>The loading screen. Covers the whole window, and shows what is being loaded.</summary>
 public sealed class LoadingAnimation : Component, IView
 {
     public float backgroundFadeTime = 0.1f;
@@ -27,7 +27,7 @@ public sealed class LoadingAnimation : Component, IView
     /// <summary>Raised when the screen has faded in completely.</summary>
     public event Action? OnShown;
 
-    /// <summary>Whether the screen blocks clicks and keys. While it fades out, what lies beneath can already be used.</summary>
+    /// <summary>Whether the loading screen blocks input. While it fades out, the interface behind it can already be used.</summary>
     private bool Blocking
     {
         set
@@ -39,7 +39,7 @@ public sealed class LoadingAnimation : Component, IView
 
     public void UpdateInfo(string progressInfo) => LoadingInfo.Text = progressInfo.ToUpperInvariant() + "...";
 
-    /// <summary>Turns the screen into a plain background for dialogs, because loading has stopped.</summary>
+    /// <summary>Hides the icon and the text after an error. The loading screen then is the background of the error dialog.</summary>
     public void Halt()
     {
         Show(animate: false);
@@ -48,7 +48,7 @@ public sealed class LoadingAnimation : Component, IView
         GetComponentInParent<Canvas>()!.PutOnTop(UiLayer.Page);
     }
 
-    /// <summary>Shows again what is being loaded, after <see cref="Halt"/>.</summary>
+    /// <summary>Undoes <see cref="Halt"/>, because loading continues.</summary>
     public void GoOn()
     {
         Loading.Enabled = true;
@@ -77,7 +77,7 @@ public sealed class LoadingAnimation : Component, IView
             LoadingInfo = Text("", Style.Title, align: TextAlign.Center).WithoutMarkup().Wrapping().At(Corner.Center, 0, -220, 1600, 200))
         .Named("Loading Screen").Fill().WithFocusScope(modal: false).Hidden()).SceneObject;
 
-    /// <summary>Prepares the fade: first the background, then the icon, then the text.</summary>
+    /// <summary>Creates the fade-in animation: first the background, then the icon, then the text.</summary>
     protected override void Awake()
     {
         Graphic[] parts = [Background, Loading, LoadingInfo];
@@ -95,7 +95,7 @@ public sealed class LoadingAnimation : Component, IView
         transition = new HideShowAnimation(fades);
     }
 
-    /// <summary>Deactivates the screen once it has faded out, so that it isn't drawn in vain.</summary>
+    /// <summary>Deactivates the loading screen after the fade-out, so that it isn't drawn any more.</summary>
     protected override void Update()
     {
         if (screen.Active && fades is { IsPlaying: false, Progress: <= 0 }) screen.Active = false;

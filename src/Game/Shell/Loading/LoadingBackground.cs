@@ -4,38 +4,39 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The background of the loading screen: a round, chequered lane, seen from above.</summary>
+/// <summary>The background of the loading screen: a ring-shaped race track with two rows of tiles in a checkerboard pattern.</summary>
 public sealed class LoadingBackground : Graphic
 {
+    /// <summary>Radius of the circle between the inner and the outer row of tiles.</summary>
     private const float Radius = 620;
     private const float RowWidth = 100;
-    private const float Rim = 14;
-    private const int Checks = 36;
-    private static readonly Color lane = Color.Lerp(Style.Ink1, Style.Ink2, 0.57f);
-    private static readonly SKPath checks = MakeChecks();
+    private const float EdgeWidth = 14;
+    private const int TileCount = 36;
+    private static readonly Color trackColor = Color.Lerp(Style.Ink1, Style.Ink2, 0.57f);
+    private static readonly SKPath tiles = MakeTiles();
 
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;
         canvas.DrawRect(0, 0, size.x, size.y, painter.Fill(Style.Ink1.WithAlpha(Color.a)));
 
-        // The lane is drawn over the background with the same alpha, so it emerges from the background while the screen fades in.
-        var middle = new SKPoint(size.x / 2, size.y / 2);
-        canvas.DrawCircle(middle, Radius, painter.Stroke(lane.WithAlpha(Color.a), (RowWidth + Rim) * 2));
-        canvas.Translate(middle);
-        canvas.DrawPath(checks, painter.Fill(Style.Ink2.WithAlpha(Color.a)));
+        var centre = new SKPoint(size.x / 2, size.y / 2);
+        const float trackWidth = (RowWidth + EdgeWidth) * 2;
+        canvas.DrawCircle(centre, Radius, painter.Stroke(trackColor.WithAlpha(Color.a), trackWidth));
+        canvas.Translate(centre);
+        canvas.DrawPath(tiles, painter.Fill(Style.Ink2.WithAlpha(Color.a)));
     }
 
-    private static SKPath MakeChecks()
+    private static SKPath MakeTiles()
     {
         using var builder = new SKPathBuilder();
-        for (var check = 0; check < Checks; check++)
+        for (var tile = 0; tile < TileCount; tile++)
         {
-            // The checks lie by turns in the outer and in the inner row.
-            var (inner, outer) = check % 2 == 0 ? (Radius, Radius + RowWidth) : (Radius - RowWidth, Radius);
-            const float angle = 360f / Checks;
-            builder.ArcTo(Circle(outer), check * angle, angle, true);
-            builder.ArcTo(Circle(inner), (check + 1) * angle, -angle, false);
+            // Even tiles are in the outer row, odd ones in the inner row.
+            var (innerRadius, outerRadius) = tile % 2 == 0 ? (Radius, Radius + RowWidth) : (Radius - RowWidth, Radius);
+            const float angle = 360f / TileCount;
+            builder.ArcTo(Circle(outerRadius), tile * angle, angle, true);
+            builder.ArcTo(Circle(innerRadius), (tile + 1) * angle, -angle, false);
             builder.Close();
         }
 

@@ -4,47 +4,49 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Leaves out the user's levels in which the game got stuck behind the menu, and tells the player about them.</summary>
+/// <summary>Keeps custom levels that have frozen the game from being shown behind the main menu, and tells the player about them.</summary>
 public static class StuckBackdrops
 {
-    /// <summary>The names of levels about which the player hasn't been told yet.</summary>
-    private static readonly List<string> newNames = [];
+    /// <summary>Names of the levels that <see cref="TellPlayer"/> has to mention.</summary>
+    private static readonly List<string> unreportedNames = [];
 
-    static StuckBackdrops() => Application.Ended += newNames.Clear;
+    static StuckBackdrops() => Application.Ended += unreportedNames.Clear;
 
-    /// <summary>Returns the levels that the menu may show, in the same order.</summary>
-    public static IEnumerable<GameplaySettings> LeaveOut(IReadOnlyList<GameplaySettings> backdrops)
+    /// <summary>Returns the levels that can be shown behind the menu. Remembers new stuck levels for <see cref="TellPlayer"/>.</summary>
+    public static IEnumerable<GameplaySettings> RemoveStuckLevels(IReadOnlyList<GameplaySettings> backdrops)
     {
         if (!BackdropNote.AnyExist) return backdrops;
 
         var allowed = new List<GameplaySettings>();
         var stuckCampaigns = new HashSet<Campaign>();
-        var mayGetStuckAgain = false;
+        var hasNewProblem = false;
         foreach (var backdrop in backdrops)
         {
             var finding = backdrop.Level.Custom ? new BackdropNote(backdrop.Level).FindAndMarkAsKnown() : BackdropNote.Finding.None;
             if (finding == BackdropNote.Finding.None)
             {
-                // The rest of a stuck level's campaign is left out, too: the game might get stuck in each of hundreds of such levels.
+                // After a stuck level, also skip the following levels of its campaign. The game might get stuck in each of them in turn.
                 if (!stuckCampaigns.Contains(backdrop.Campaign)) allowed.Add(backdrop);
                 continue;
             }
 
+            // The levels in the campaign "Misc" are unrelated, so the others can be shown.
             if (!backdrop.Campaign.IsMisc) stuckCampaigns.Add(backdrop.Campaign);
-            if (finding != BackdropNote.Finding.Known) mayGetStuckAgain = true;
-            if (finding == BackdropNote.Finding.New) newNames.Add(NameOf(backdrop));
+            if (finding is BackdropNote.Finding.New or BackdropNote.Finding.InUse) hasNewProblem = true;
+            if (finding == BackdropNote.Finding.New) unreportedNames.Add(NameOf(backdrop));
         }
 
-        // The game must not get stuck twice in a row, so this time only levels that came with it may be shown.
-        return mayGetStuckAgain ? allowed.Where(backdrop => !backdrop.Level.Custom) : allowed;
+        // The game must not get stuck twice in a row, so after a new problem only built-in levels are shown.
+        return hasNewProblem ? allowed.Where(backdrop => !backdrop.Level.Custom) : allowed;
     }
 
+    /// <summary>Shows a message about levels that were left out for the first time.</summary>
     public static void TellPlayer()
     {
-        if (newNames.Count == 0) return;
-        var message = $"The game froze on the level behind the menu: [{string.Join("], [", newNames)}]. "
+        if (unreportedNames.Count == 0) return;
+        var message = $"The game froze on the level behind the menu: [{string.Join("], [", unreportedNames)}]. "
             + "Another one takes its place until you save or reinstall it.";
-        newNames.Clear();
+        unreportedNames.Clear();
         DialogUiManager.Instance.OkAsync(GoogleIcons.warning, "menu level left out", message).Forget();
     }
 

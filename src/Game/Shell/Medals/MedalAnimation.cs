@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>One medal that pops into its place.</summary>
+/// <summary>A medal with an animation in which it appears.</summary>
 public sealed class MedalAnimation : Component, IView, IHideShowAnimation
 {
     private static readonly Dictionary<MedalType, Color> ColorMap = new()
@@ -39,7 +39,7 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         medalImage = Picture().Fill().Hidden(),
         audioSource = Sound("medal"));
 
-    /// <summary>Shows this medal, still hidden, and prepares its appearance.</summary>
+    /// <summary>Sets the type of the medal. It stays invisible until <see cref="Show"/> is called.</summary>
     public void Init(MedalType medalType)
     {
         DestroyNow(special);
@@ -50,18 +50,18 @@ public sealed class MedalAnimation : Component, IView, IHideShowAnimation
         {
             var glowing = container.Add(View<SpecialMedalAnimation>());
             special = glowing.SceneObject;
-            var appearance = HideAndPrepareAppearance(special.GetComponentsInChildren<Image>());
-            animSequence = new HideShowAnimation(appearance.AppendCall(() => glowing.Enabled = true));
+            var growAndFadeIn = HideAndAnimate(special.GetComponentsInChildren<Image>());
+            animSequence = new HideShowAnimation(growAndFadeIn.AppendCall(() => glowing.Enabled = true));
             return;
         }
 
         medalImage.Sprite = MedalSprites.Of(medalType);
         medalImage.Color = ColorMap[medalType];
-        animSequence = new HideShowAnimation(HideAndPrepareAppearance([medalImage]));
+        animSequence = new HideShowAnimation(HideAndAnimate([medalImage]));
     }
 
-    /// <summary>Hides the images now, and returns the animation in which they grow back to their size.</summary>
-    private Sequence HideAndPrepareAppearance(List<Image> images)
+    /// <summary>Hides the images, and returns an animation in which they fade in and grow to their full size.</summary>
+    private Sequence HideAndAnimate(List<Image> images)
     {
         var sequence = Tween.Sequence();
         foreach (var image in images)

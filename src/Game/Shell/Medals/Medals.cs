@@ -5,11 +5,11 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A row of medals up to the best one. New ones come one after the other, with a rising sound.</summary>
+/// <summary>A row with the player's best medal and all lower ones. New medals appear one by one, with a rising sound.</summary>
 public sealed class Medals : Component, IView
 {
-    /// <summary>In seconds, before each new medal.</summary>
-    private const float Pause = 0.5f;
+    /// <summary>Time before each new medal, in seconds.</summary>
+    private const float Interval = 0.5f;
 
     private readonly List<RectTransform> places = [];
 
@@ -35,7 +35,7 @@ public sealed class Medals : Component, IView
         }
     }
 
-    /// <summary>Shows the earlier medals at once, and awards the new ones after that, one by one.</summary>
+    /// <summary>Shows the medals up to the previous best one immediately, and then the new ones one by one.</summary>
     public void Show(MedalType prev, MedalType current)
     {
         StopAllRoutines();
@@ -48,7 +48,7 @@ public sealed class Medals : Component, IView
             medal.Radius = Radius;
             medal.Init(CampaignProgressManager.MedalTypes[i]);
             if (i <= previousRank) medal.Show(animate: false);
-            else AwardLater(medal, rank: i, delay: (i - previousRank) * Pause);
+            else AwardLater(medal, rank: i, delay: (i - previousRank) * Interval);
         }
     }
 
@@ -56,7 +56,7 @@ public sealed class Medals : Component, IView
     {
         medal.Show(animate: true);
 
-        // Each medal sounds a little higher than the one before.
+        // The pitch rises with each medal.
         medal.AudioSource.Pitch = 0.8f + (rank - 2) * 0.1f;
         medal.AudioSource.Play();
     });

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A row of results. The code that shows the row fills it in.</summary>
+/// <summary>A row with the title and value of a result.</summary>
 public sealed class ResultBar : Component
 {
     public Label Title = null!;

@@ -6,13 +6,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Lets the special medal glow and shimmer. Enabled once the medal has popped in.</summary>
+/// <summary>Makes the special medal glow and shimmer. Enabled when the medal has appeared.</summary>
 public sealed class SpecialMedalAnimation : Component, IView
 {
     private Image medal = null!;
     private Image glow = null!;
 
-    /// <summary>Pulses per second.</summary>
+    /// <summary>Despite its name, this is the frequency of the animation, in pulses per second.</summary>
     public float timeInterval = 0.5f;
     public Color ogColor = Color.White;
     public float mutliplier = 0.1f;

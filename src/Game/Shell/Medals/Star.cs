@@ -4,13 +4,13 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A small badge: first its circle grows, if it has one, and then its text springs up.</summary>
+/// <summary>A text badge with an animation: first its circle grows, if it has one, and then its text appears.</summary>
 public sealed class Star : Component, IHideShowAnimation
 {
     public Transform? Circle;
     private HideShowAnimation animSequence = null!;
 
-    /// <summary>Prepares the animation in which the badge appears.</summary>
+    /// <summary>Hides the badge, and creates the animation in which it appears.</summary>
     protected override void Awake()
     {
         var text = GetComponent<Label>()!;

@@ -1,44 +1,45 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Judges one of the user's levels by how long its frames take behind the menu.</summary>
-/// <param name="SmoothSecondsLeft">How many seconds of smooth frames the level still has to show.</param>
-/// <param name="HasRun">Whether the level has had its first frame, which isn't judged because it includes loading time.</param>
-internal readonly record struct BackdropTrial(double SmoothSecondsLeft, bool HasRun = false)
+/// <summary>Measures the frame times of a custom level that runs behind the main menu, to decide whether it runs smoothly there.</summary>
+/// <param name="SecondsToPass">Seconds of smooth frames that the level still needs to pass the trial. Slow frames add to it.</param>
+/// <param name="HadFirstFrame">The level's first frame isn't measured, because it includes loading time.</param>
+internal readonly record struct BackdropTrial(double SecondsToPass, bool HadFirstFrame = false)
 {
     public static readonly BackdropTrial Begun = new(1);
-    public static readonly BackdropTrial Passed = new(0, HasRun: true);
+    public static readonly BackdropTrial Passed = new(0, HadFirstFrame: true);
 
-    /// <summary>In seconds. If a frame takes more work than this, the menu can't be used, however slow or fast the machine is.</summary>
+    /// <summary>A frame with more work than this is slow, in seconds. The menu would be unusable with such frames.</summary>
     private const double SlowFrame = 0.8;
 
     /// <summary>
-    /// A level is given up when slow frames have taken this many seconds more than smooth ones. A slow machine's first frames don't add up
-    /// to that.
+    /// The level is given up if it needs more seconds than this to pass. On a slow machine, the slow frames after loading don't add up to
+    /// this value.
     /// </summary>
     private const double GivenUpAbove = 8;
 
-    /// <summary>A frame never counts for more seconds than this, so that a single one can't make the game give the level up.</summary>
+    /// <summary>No frame adds more seconds than this, so that a single slow frame isn't enough to give up the level.</summary>
     private const double MaxFrameTime = 4;
 
     public enum Verdict { Fine, OnTrial, GivenUp }
 
-    public Verdict Judgement => SmoothSecondsLeft switch
+    public Verdict Judgement => SecondsToPass switch
     {
         > GivenUpAbove => Verdict.GivenUp,
         > 0 => Verdict.OnTrial,
         _ => Verdict.Fine,
     };
 
-    /// <summary>Returns the trial as it stands after one more frame.</summary>
-    /// <param name="seconds">How long the frame took.</param>
-    /// <param name="workSeconds">How much of that time the program itself worked. The level isn't to blame for the rest.</param>
+    /// <summary>Returns the state of the trial after another frame.</summary>
+    /// <param name="seconds">Duration of the frame.</param>
+    /// <param name="workSeconds">Processor time that the game used in this frame. The level can't be the cause of other delays.</param>
     public BackdropTrial AfterFrame(double seconds, double workSeconds, bool isLoaded)
     {
-        var isJudged = isLoaded && HasRun;
-        if (!isJudged) return this with { HasRun = isLoaded };
+        var isMeasured = isLoaded && HadFirstFrame;
+        if (!isMeasured) return this with { HadFirstFrame = isLoaded };
 
+        // Slow frames increase the time that the level needs to pass. Smooth frames reduce it.
         var isSlow = workSeconds > SlowFrame;
         var change = isSlow ? Math.Min(workSeconds, MaxFrameTime) : -seconds;
-        return this with { SmoothSecondsLeft = Math.Max(0, SmoothSecondsLeft + change) };
+        return this with { SecondsToPass = Math.Max(0, SecondsToPass + change) };
     }
 }

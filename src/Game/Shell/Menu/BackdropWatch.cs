@@ -4,23 +4,25 @@ using Rollendra.Game.Race;
 namespace Rollendra.Game.Shell;
 
 /// <summary>
-/// Watches one of the user's levels behind the menu. While the game may be stuck in the level, a note is kept on the disk: from before
-/// the level is loaded until it runs smoothly, and again whenever it gets slow. The note is deleted when the program ends normally, and
-/// while a page is open, since the level stands still then.
+/// Protects the game from custom levels that freeze the main menu. While the level behind the menu is loading or slow, a note about it is
+/// kept on the disk. If the game is killed then, the note stays, and the next start shows another level.
 /// </summary>
 public sealed class BackdropWatch : Component
 {
-    /// <summary>In seconds without a new frame. Users who end the program after that have probably given up on it.</summary>
-    private const double Patience = 3;
+    /// <summary>If there is no new frame for this many seconds, the player may kill the game, so the note is written.</summary>
+    private const double MaxSecondsWithoutFrame = 3;
 
+    /// <summary>Tells the next start of the game that this run got stuck in the level.</summary>
     private BackdropNote note = null!;
     private BackdropTrial trial = BackdropTrial.Begun;
     private System.Threading.Timer? timer;
     private long lastFrame = Stopwatch.GetTimestamp();
 
-    /// <summary>The processor time that the program had used at the end of the last frame.</summary>
+    /// <summary>Processor time that the game had used by the end of the last frame.</summary>
     private TimeSpan lastCpuTime;
-    private volatile bool isUnderPage;
+
+    /// <summary>Whether a menu page is open. Pages pause the level, so it can't freeze the game then.</summary>
+    private volatile bool isPageOpen;
 
     private double SecondsSinceFrame => Stopwatch.GetElapsedTime(Volatile.Read(ref lastFrame)).TotalSeconds;
 
@@ -32,13 +34,13 @@ public sealed class BackdropWatch : Component
         timer = new System.Threading.Timer(_ => WriteNoteIfStuck(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
     }
 
-    /// <summary>Judges the last frame. Depending on that, keeps the note, deletes it, or gives the level up.</summary>
+    /// <summary>Measures the last frame. Deletes the note if the level runs smoothly, and replaces the level if it is too slow.</summary>
     protected override void Update()
     {
         var (seconds, workSeconds) = MeasureFrame();
         var isLoaded = GameManager.Instance is { Loaded: true };
-        isUnderPage = isLoaded && NavigationManager.Instance is { HasPages: true };
-        trial = isUnderPage ? BackdropTrial.Passed : trial.AfterFrame(seconds, workSeconds, isLoaded);
+        isPageOpen = isLoaded && NavigationManager.Instance is { HasPages: true };
+        trial = isPageOpen ? BackdropTrial.Passed : trial.AfterFrame(seconds, workSeconds, isLoaded);
         switch (trial.Judgement)
         {
             case BackdropTrial.Verdict.Fine:
@@ -58,13 +60,13 @@ public sealed class BackdropWatch : Component
         timer?.Dispose();
         LevelLoader.Instance?.OnAnimationStart -= StopWatching;
 
-        // The note about a level that was given up stays, so that the level is left out from now on.
+        // If the level was too slow, keep the note, so that the menu doesn't show the level again.
         if (trial.Judgement != BackdropTrial.Verdict.GivenUp) note.Delete();
     }
 
     /// <summary>
-    /// How long the last frame took, and how much of that the program itself worked. The level isn't to blame for time in which the
-    /// computer slept, or was busy with other programs.
+    /// Returns the duration of the last frame, and the processor time that the game used in it. The rest of the time, the computer was
+    /// asleep or busy with other programs.
     /// </summary>
     private (double Seconds, double WorkSeconds) MeasureFrame()
     {
@@ -74,24 +76,25 @@ public sealed class BackdropWatch : Component
         var cpuSeconds = (cpuTime - lastCpuTime).TotalSeconds;
         lastCpuTime = cpuTime;
 
-        // The processor time may be longer than the frame, since several threads share the work.
+        // The processor time is the sum over all threads, so it can exceed the duration of the frame.
         return (seconds, Math.Min(seconds, cpuSeconds));
     }
 
-    /// <summary>Shows another level behind the menu at once, instead of only after the next start.</summary>
+    /// <summary>Reloads the menu with another level behind it.</summary>
     private void ShowAnotherLevel()
     {
+        // With its file closed, the note looks like one from an earlier run. So LoadMenu skips the level, and the player is told about it.
         note.Write();
         note.CloseFile();
         LevelLoader.Instance.LoadMenu();
     }
 
-    /// <summary>Ends the watch, because another scene is about to replace the menu.</summary>
+    /// <summary>Called when another scene is about to replace the menu.</summary>
     private void StopWatching() => DestroyLater(this);
 
-    /// <summary>Runs on another thread, since the main one may not come back.</summary>
+    /// <summary>Runs on a timer thread, because the main thread may be frozen.</summary>
     private void WriteNoteIfStuck()
     {
-        if (!isUnderPage && SecondsSinceFrame > Patience) note.Write();
+        if (!isPageOpen && SecondsSinceFrame > MaxSecondsWithoutFrame) note.Write();
     }
 }

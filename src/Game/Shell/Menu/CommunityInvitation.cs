@@ -3,7 +3,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Invites the player to the community, if there is one, when the menu opens for the first few times.</summary>
+/// <summary>Shows an invitation to the community, if it has a link, the first few times that the menu opens.</summary>
 public static class CommunityInvitation
 {
     private const float Seconds = 10;

@@ -4,17 +4,19 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Lets a button start the next level. If there is none, the button is hidden.</summary>
+/// <summary>Makes a button start the next level to play. Hides the button if there is none.</summary>
 public sealed class ContinueCampaign : Component
 {
-    /// <summary>Where the next level is looked for: for None in all campaigns, else in what was chosen last in the menu.</summary>
+    /// <summary>Where to search for the next level: in all campaigns (None), or in the last opened campaign, chapter or level.</summary>
     public enum Scope { None, Campaign, Chapter, Level }
 
     private Scope scope;
+
+    /// <summary>The next level and its campaign. Null if there is none.</summary>
     private Campaign? camp;
     private Level? lvl;
 
-    /// <summary>Wraps the button in a layout of its own, which takes no room while there is no level to continue with.</summary>
+    /// <summary>Adds this behaviour to a button. The result contains the button, and takes no space while the button is hidden.</summary>
     public static ContinueCampaign Around(OldButton button, Scope scope)
     {
         using var hold = Waking.HoldBack();
@@ -28,11 +30,13 @@ public sealed class ContinueCampaign : Component
 
     public bool HasLevel => lvl != null;
 
-    /// <summary>Looks for the next level, and hides the button if there is none.</summary>
+    /// <summary>Searches for the next level, and hides the button if there is none.</summary>
     public void Refresh()
     {
         var lastChosen = LevelSession.Settings;
         var campaigns = Context.Instance.GameProgressManager.Managers;
+
+        // Scope.None uses the first campaign that isn't finished.
         var progress = scope == Scope.None
             ? campaigns.Values.FirstOrDefault(manager => manager.ContinueLevel != null)
             : campaigns.GetValueOrDefault(lastChosen.ContinueCampaign?.Name ?? "");

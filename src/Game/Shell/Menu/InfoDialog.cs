@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A small round button that explains what stands beside it.</summary>
+/// <summary>A small round button that opens a dialog with help about the control beside it.</summary>
 public sealed class InfoDialog : Component, IView, IClickable
 {
     public string title = "";

@@ -9,8 +9,8 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Shell;
 
 /// <summary>
-/// The buttons in front of the menu's level. While pages are open, it pauses that level, and remembers the pages, so that they open
-/// again when the player comes back.
+/// The buttons of the main menu. While menu pages are open, pauses the level behind the menu. Remembers the open pages, and reopens them
+/// when the player comes back from a level.
 /// </summary>
 public sealed class MainMenu : Component, IView
 {
@@ -19,13 +19,14 @@ public sealed class MainMenu : Component, IView
     private const float Width = 616;
     private const int CursorPriority = 2;
 
-    /// <summary>In seconds, like the others: the notices come one after the other.</summary>
+    /// <summary>Delays of the messages after the menu opens, in seconds. They differ, so that the messages appear one by one.</summary>
     private const float StuckLevelsDelay = 0.5f;
     private const float AchievementDelay = 1;
     private const float InvitationDelay = 2;
 
-    /// <summary>Given by the scene. A button whose page is missing is hidden.</summary>
     public LevelChooser levelChoser = null!;
+
+    /// <summary>The settings page, set by the scene. If null, its button is hidden.</summary>
     public GONavLink? settings;
 
     private CanvasGroup hideOnNavigation = null!;
@@ -38,10 +39,10 @@ public sealed class MainMenu : Component, IView
 
     static MainMenu() => Application.Ended += static () => clonedProgress = currentProgress = null;
 
-    /// <summary>The progress that the player has seen in this run. Code that deletes all progress has to set this to null.</summary>
+    /// <summary>The progress that the cards have already shown. Set this to null when all progress is deleted.</summary>
     public static UnlockState? clonedProgress { get; set; }
 
-    /// <summary>The progress when the menu opened.</summary>
+    /// <summary>The player's progress at the time when the menu opened.</summary>
     public static UnlockState? currentProgress { get; private set; }
 
     private static NavigationManager Pages => NavigationManager.Instance;
@@ -69,7 +70,7 @@ public sealed class MainMenu : Component, IView
     private static OldButton SmallButton(string icon, string text) =>
         AlignLeft(PushButton(icon, text, style: Style.SmallButton, radius: Style.SmallButtonRadius), Space.Medium);
 
-    /// <summary>Moves the icon and caption to the button's left end.</summary>
+    /// <summary>Aligns the button's icon and text to the left.</summary>
     private static OldButton AlignLeft(OldButton button, float margin)
     {
         button.GetComponent<RowLayout>()!.Aligned(Corner.Left).Padded(new Padding(margin, 0));
@@ -83,12 +84,14 @@ public sealed class MainMenu : Component, IView
         grid.CellSize = new Vector2((Width - Space.Small) / 2, 88);
     });
 
-    /// <summary>Shows the buttons that are of use here, and plans what the player should hear of a little later.</summary>
+    /// <summary>Hides buttons that have no function here, and schedules the messages that appear after the menu opens.</summary>
     protected override void Awake()
     {
         Pages.Chunks.Subscribe(this, FollowPages);
-        RememberProgress();
+        UpdateProgressSnapshots();
         Clock.Scale = 1;
+
+        // If this version of the game has no editor, the button offers to visit the store of the version that has one.
         BuildButton.SceneObject.Active = CanEdit || Context.Services.StorePage != "";
         WorkshopButton.SceneObject.Active = levelChoser.workshop != null;
         if (levelChoser.workshop is { } workshop) WorkshopNavButton.Attach(WorkshopButton, workshop);
@@ -100,18 +103,19 @@ public sealed class MainMenu : Component, IView
         this.RunDelayed(StuckLevelsDelay, StuckBackdrops.TellPlayer);
     }
 
-    /// <summary>Gives the first button the focus, and leads back to the pages where the last race was started.</summary>
+    /// <summary>Focuses the first button, and reopens the pages from which the last level was started.</summary>
     protected override void Start()
     {
         var firstButton = continueButton.HasLevel ? continueButton.Button : PlayButton;
         firstButton.PreSelected();
         if (GameManager.Instance is { } game)
         {
+            // Calls the handler immediately if the level is already loaded.
             game.OnLevelLoadedAutoTrigger += _ => ReopenPages();
             return;
         }
 
-        // Without a level behind the menu, nothing else would hide the loading screen.
+        // Without a level behind the menu, the loading screen has to be hidden here.
         ReopenPages();
         LevelLoader.Instance.EndLoadingTransition(animate: true);
     }
@@ -121,15 +125,15 @@ public sealed class MainMenu : Component, IView
 
     protected override void OnDestroy() => Clock.Scale = 1;
 
-    /// <summary>Whether the ways into the level editor are offered.</summary>
+    /// <summary>Whether the level editor is available.</summary>
     public static bool CanEdit => Editor.BuilderUtils.IsAvailable && SceneManager.Exists(LevelLoader.BuilderScene);
 
-    /// <summary>Takes the progress from memory, where it is never older than in its file.</summary>
-    private static void RememberProgress()
+    /// <summary>Updates the snapshots of the player's progress that cards compare to find out what is new.</summary>
+    private static void UpdateProgressSnapshots()
     {
-        var dataLayer = Context.Instance;
-        clonedProgress ??= new UnlockState(dataLayer.GameProgressManager);
-        currentProgress = new UnlockState(dataLayer.GameProgressManager);
+        var progress = Context.Instance.GameProgressManager;
+        clonedProgress ??= new UnlockState(progress);
+        currentProgress = new UnlockState(progress);
     }
 
     private static void OpenEditor()
@@ -149,21 +153,21 @@ public sealed class MainMenu : Component, IView
     {
         if (LevelSession.MenuPath is not { } path) return;
 
-        // The picture behind the pages is taken at once, so the camera has no time to move towards the marbles.
+        // Pages immediately take a picture of the level as their background, so the camera must not need time to reach the marbles.
         CameraManager.Instance?.Cameras.FirstOrDefault()?.GetComponent<SeeAllCamera>()?.Snap();
         levelChoser.GoToPath(path);
     }
 
-    /// <summary>Pauses the level and hides the buttons while pages are open, and remembers which these are.</summary>
-    private void FollowPages(IEnumerable<string> names)
+    /// <summary>Pauses the level and hides the buttons while pages are open. Stores the names of the pages for ReopenPages().</summary>
+    private void FollowPages(IEnumerable<string> openPages)
     {
-        var open = names.Any();
-        Clock.Scale = open ? 0 : 1;
-        hideOnNavigation.SceneObject.Active = !open;
-        LevelSession.MenuPath = open ? LevelChooser.PathOf(names) : null;
-        if (open) return;
+        var anyOpen = openPages.Any();
+        Clock.Scale = anyOpen ? 0 : 1;
+        hideOnNavigation.SceneObject.Active = !anyOpen;
+        LevelSession.MenuPath = anyOpen ? LevelChooser.PathOf(openPages) : null;
+        if (anyOpen) return;
 
-        // Progress may have been taken back on a page, so there may be another level to continue with, or none.
+        // Without a level to continue with, the continue button is hidden. This may have changed if the player undid a result on a page.
         UiNavElement.For(PlayButton).PreSelected = !continueButton.HasLevel;
         UiNavElement.For(continueButton.Button).PreSelected = true;
     }

@@ -2,18 +2,20 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Shifts the level behind the menu, so that panels don't cover the marbles: the wider the screen, the further.</summary>
+/// <summary>Shifts the view of the level behind the menu to the side, so that the menu's buttons don't cover the marbles.</summary>
 public sealed class MenuOffsetCamera : Component
 {
     private Vector2 previous;
 
-    /// <summary>The offset on a square screen. Applied at once, because a page may freeze the picture before the first frame.</summary>
+    /// <summary>Offset for a square screen. It is multiplied by the aspect ratio of the real screen.</summary>
     public Vector3 Offset
     {
         get;
         set
         {
             field = value;
+
+            // Don't wait for Update(): a menu page may take its background picture before that.
             Apply();
         }
     }
@@ -22,7 +24,7 @@ public sealed class MenuOffsetCamera : Component
 
     protected override void Update()
     {
-        // Not in the skin shop, where the camera frames only the ball.
+        // Focus is set in the skin shop, where the camera shows only the ball.
         if (ScreenSize != previous && !GetComponent<SeeAllCamera>()!.Focus) Apply();
     }
 

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The discs on which the players of a race are ticked. Each ticked player gets a ball behind the menu at once.</summary>
+/// <summary>Buttons that choose who takes part in races. Each chosen player immediately gets a ball in the level behind the menu.</summary>
 public sealed class MenuPlayersManager : Component, IView
 {
     public ListView<PlayerSlot> Players { get; private set; } = null!;
@@ -19,6 +19,7 @@ public sealed class MenuPlayersManager : Component, IView
         Players.AllowMultiple = true;
     }
 
+    /// <summary>Adds and removes balls in the level behind the menu, so that there is one for each of the slots.</summary>
     public static void AdjustActivePlayers(IEnumerable<PlayerSlot> slots)
     {
         if (GameplayManager is not { } race) return;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A player's disc in the main menu: coloured, with a check, while the player takes part, else dark with a plus.</summary>
+/// <summary>A player's button in the main menu: coloured with a check mark if the player takes part, or else dark with a plus.</summary>
 public sealed class PlayerDisc : ValueFormatter
 {
     private const float Size = 120;
@@ -17,22 +17,24 @@ public sealed class PlayerDisc : ValueFormatter
     private TintStateFormatter lip = null!;
     private Label playerName = null!;
 
-    /// <summary>A round button for one player, with a small mark that says whether the player takes part.</summary>
+    /// <summary>Creates the round button for one player, with a small check mark or plus in the corner.</summary>
     public static ListViewItem MakeRow()
     {
         var row = Element<ListViewItem>("Player").Sized(Size, Size).WithSound("toggle");
         var disc = row.SceneObject.AddComponent<PlayerDisc>();
 
-        // OnValueChanged replaces the last colour of these two by the player's own.
-        disc.lip = Tint(row.Add(Box(default, Shape.Pill).Fill(bottom: -Style.Lip)), Color.Clear, Color.Clear);
-        disc.face = Tint(row.Add(Box(default, Shape.Pill).Stroked(Color.White, 6).Fill()), Style.Ink1.WithAlpha(0.7f), Color.Clear);
+        // The player isn't known yet. OnValueChanged sets the "on" colours of the lip and the face later.
+        var lip = row.Add(Box(default, Shape.Pill).Fill(bottom: -Style.Lip));
+        disc.lip = Tint(lip, off: Color.Clear, on: Color.Clear);
+        var face = row.Add(Box(default, Shape.Pill).Stroked(Color.White, 6).Fill());
+        disc.face = Tint(face, off: Style.Ink1.WithAlpha(0.7f), on: Color.Clear);
         disc.playerName = row.Add(Text("", nameStyle, align: TextAlign.Center).Fill());
         FocusRing.Attach(row, Shape.Pill, Style.Lip);
 
         var mark = row.Add(Box(default, Shape.Pill).Stroked(Color.White, Style.Stroke).At(Corner.TopRight, -8, -8, MarkSize, MarkSize));
-        Tint(mark, Style.Ink0, Color.White);
-        Tint(mark.Add(Icon(GoogleIcons.add, 32).Fill()), Color.White, Color.Clear);
-        Tint(mark.Add(Icon(GoogleIcons.check, 32).Fill()), Color.Clear, Style.OnPaper);
+        Tint(mark, off: Style.Ink0, on: Color.White);
+        Tint(mark.Add(Icon(GoogleIcons.add, 32).Fill()), off: Color.White, on: Color.Clear);
+        Tint(mark.Add(Icon(GoogleIcons.check, 32).Fill()), off: Color.Clear, on: Style.OnPaper);
         return row;
     }
 
@@ -46,7 +48,7 @@ public sealed class PlayerDisc : ValueFormatter
         lip.SelectedColor = Style.LipOf(color);
     }
 
-    /// <summary>Gives a part of the disc one colour while the player doesn't take part, and another otherwise.</summary>
+    /// <summary>Sets the colours of a part of the button for players who don't take part (off) and for those who do (on).</summary>
     private static TintStateFormatter Tint(Graphic part, Color off, Color on) =>
         TintStateFormatter.Attach(part, normal: off, highlighted: off, selected: on);
 }

@@ -4,14 +4,15 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Paints the level behind the menu in the colours of the level with which the player goes on.</summary>
+/// <summary>Gives the level behind the menu the colours of the level that the player will play next in the built-in campaign.</summary>
 public sealed class RepaintMenu : Component
 {
+    /// <summary>The original colours and textures, which OnDestroy() restores.</summary>
     private readonly Stack<(Material Material, Color Color, Texture? Texture)> originals = [];
 
     protected override void Awake() => GameManager.Instance!.OnLevelOpened += Paint;
 
-    /// <summary>Paints the materials before the level is built, since some blocks take their colours from them only once.</summary>
+    /// <summary>Runs before the level is built, because some blocks read the colours of their materials only once.</summary>
     private void Paint()
     {
         var game = GameManager.Instance!;
@@ -21,6 +22,7 @@ public sealed class RepaintMenu : Component
         var menuMaterials = game.LevelData.ResourceManager!.MaterialProvider.Materials;
         foreach (var model in modelLevel.ResourceManager!.MaterialProvider.Materials)
         {
+            // InvariantIgnore ignores upper and lower case.
             if (menuMaterials.Find(material => material.Name.InvariantIgnore(model.Name)) is not { } painted) continue;
             originals.Push((painted, painted.Color, painted.MainTexture));
             painted.Color = model.Color;
@@ -28,7 +30,7 @@ public sealed class RepaintMenu : Component
         }
     }
 
-    /// <summary>Restores the materials: they outlive the scene, and the editor must find them as their author made them.</summary>
+    /// <summary>Restores the materials. They outlive the scene, and the editor must show them unchanged.</summary>
     protected override void OnDestroy()
     {
         foreach (var (material, color, texture) in originals)
@@ -38,7 +40,7 @@ public sealed class RepaintMenu : Component
         }
     }
 
-    /// <summary>The next level of the game's own campaign, or its last one if all are finished.</summary>
+    /// <summary>Returns the next level of the built-in campaign, or its last one if all levels are finished.</summary>
     private static Level? FindModelLevel()
     {
         if (Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => campaign.Original) is not { } campaign) return null;

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The red flag of the main menu and the list behind it: what went wrong while the game's data was loaded.</summary>
+/// <summary>The main menu's red error button and the list that it opens, with all errors from loading the game's data.</summary>
 public sealed class ShowMenuErrors : Component, IView, IUiBinding<bool>
 {
     private ErrorConsole errorListUi = null!;

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Lets a button open the workshop's page.</summary>
+/// <summary>Makes a button open the workshop's page.</summary>
 public sealed class WorkshopNavButton : Component
 {
     private OldButton button = null!;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The way to the open page: "PLAY / COLORS / RACE".</summary>
+/// <summary>Shows the names of the open pages, such as "PLAY / COLORS / RACE".</summary>
 public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<string>>
 {
     private const float SeparatorWidth = 35;
@@ -12,7 +12,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
     public TextStyle boldText = Style.Breadcrumb;
     public TextStyle lightText = Style.Breadcrumb with { Font = static () => Style.TextFont };
 
-    /// <summary>How many pages are shown at most. The first ones are left out.</summary>
+    /// <summary>Maximum number of names. If more pages are open, the first names are left out.</summary>
     public int limit = 10;
 
     private UiTheme theme = UiTheme.Play;

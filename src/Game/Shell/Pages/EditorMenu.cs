@@ -3,7 +3,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Pauses the level editor and hides its panels and toasts while a page is open.</summary>
+/// <summary>Pauses the level editor and hides its panels and notifications while a menu page is open.</summary>
 public sealed class EditorMenu : Component
 {
     /// <summary>The editor's own interface.</summary>

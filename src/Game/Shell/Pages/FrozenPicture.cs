@@ -5,10 +5,10 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The background of pages: a blurred, dark picture of the scene, which itself isn't drawn while a page is open.</summary>
+/// <summary>The background of menu pages: a blurred, dark snapshot of the scene. It is drawn instead of the scene.</summary>
 public sealed class FrozenPicture : Component, IView
 {
-    /// <summary>The blur would hide the details of a larger picture, and it takes longer than drawing the scene.</summary>
+    /// <summary>Divides the snapshot's width and height. Blurring a large picture is slow, and removes its details anyway.</summary>
     private const int Downsample = 4;
 
     private Image image = null!;
@@ -21,7 +21,7 @@ public sealed class FrozenPicture : Component, IView
         Show(null);
     }
 
-    /// <summary>Takes the picture late in the frame, when the cameras are in place, and again when the window's size changes.</summary>
+    /// <summary>Takes a snapshot when a page opens, and when the window's size changes. Runs after the cameras have moved.</summary>
     protected override void AfterUpdate()
     {
         var size = new Vector2(Screen.Width, Screen.Height);
@@ -37,17 +37,17 @@ public sealed class FrozenPicture : Component, IView
         Show(null);
     }
 
-    /// <summary>The part of a camera that takes blurred, dark pictures.</summary>
+    /// <summary>Returns the camera's component for taking blurred, dark snapshots.</summary>
     private static EffectSnapshot GetOrAddSnapshot(Camera camera)
     {
         if (camera.GetComponent<EffectSnapshot>() is { } existing) return existing;
 
-        // The filters are disabled, because they change only the snapshot, not what the camera shows.
+        // The filters must not affect the camera's normal view. EffectSnapshot enables them only while it takes the snapshot.
         var blur = camera.SceneObject.AddComponent<BlurFilter>();
         blur.Enabled = false;
         blur.Radius = 1.8f;
 
-        // Dark enough for the palest text, yet still in the level's colours.
+        // Dark enough for grey text to be legible, while the colours of the level are still visible.
         var grade = camera.SceneObject.AddComponent<GradeFilter>();
         grade.Enabled = false;
         grade.Saturation = 1.9f;
@@ -61,7 +61,7 @@ public sealed class FrozenPicture : Component, IView
         return snapshot;
     }
 
-    /// <summary>If the picture is null, shows a plain colour.</summary>
+    /// <summary>Shows the picture, or a plain colour if it is null.</summary>
     private void Show(Texture2D? picture)
     {
         DestroyNow(image.Texture);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>A page that is an object of the scene. It is only seen while it is on top of the open pages.</summary>
+/// <summary>A menu page that is part of the scene. Its object is active only while it is the topmost open page.</summary>
 public class GONavLink : Component, INavLink
 {
     private bool entered;
@@ -32,7 +32,7 @@ public class GONavLink : Component, INavLink
 
     public void NameChanged() => OnNameChanged?.Invoke();
 
-    /// <summary>Deactivates the page, so that its contents wake only when it is entered. If entering woke it, it stays active.</summary>
+    /// <summary>Deactivates the page until it is entered. If OnEnter() has just activated it, it stays active.</summary>
     protected override void Awake() => SceneObject.Active = entered;
 
     protected virtual void OnEnterCallback() { }

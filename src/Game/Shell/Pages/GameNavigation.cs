@@ -4,19 +4,19 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The frame around a scene's pages: their stack, the frozen picture behind them, the way back and the breadcrumbs.</summary>
+/// <summary>Contains the menu pages of a scene, with their background, the back button and the breadcrumbs.</summary>
 public sealed class GameNavigation : Component, IView
 {
-    /// <summary>The height that every page leaves free at its top for the frame.</summary>
+    /// <summary>Height of the area at the top of each page for the back button and the breadcrumbs.</summary>
     public const float Top = 172;
 
     private const float BarTop = 44;
     private const float BarHeight = 88;
 
-    /// <summary>The breadcrumbs begin here, beside the back button.</summary>
+    /// <summary>Left edge of the breadcrumbs, to the right of the back button.</summary>
     private const float BreadcrumbsLeft = 184;
 
-    /// <summary>How many pages must be open for the back button to appear.</summary>
+    /// <summary>Number of open pages from which on the back button is visible.</summary>
     public int GoBackNesting = 1;
 
     private Breadcrumbs Breadcrumps = null!;
@@ -40,14 +40,14 @@ public sealed class GameNavigation : Component, IView
         Breadcrumps.Rect().OffsetMax -= new Vector2(Space.Page, 0);
     }
 
-    /// <summary>Makes a page of this scene. It fills the whole window, and is inactive until it is entered.</summary>
+    /// <summary>Creates a page, which stays inactive until it is entered.</summary>
     public T AddPage<T>() where T : GONavLink, IView, new()
     {
         using var hold = Waking.HoldBack();
         return pages.Add(View<T>(UiTheme.Play));
     }
 
-    /// <summary>Makes Escape go back one page, for scenes in which it isn't the pause key.</summary>
+    /// <summary>Makes the Escape key go back one page. For scenes in which it isn't the pause key.</summary>
     public GameNavigation GoingBackOnEscape() => this.With(frame => frame.SceneObject.AddComponent<BackKey>());
 
     protected override void Awake()

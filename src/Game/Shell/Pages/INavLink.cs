@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>A page of a menu.</summary>
+/// <summary>A menu page.</summary>
 public interface INavLink
 {
     string Name { get; }

@@ -2,19 +2,19 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The pages of a scene that are open, one on top of the other; only the last is seen.</summary>
+/// <summary>The stack of open menu pages. Only the topmost page is visible.</summary>
 public sealed class NavigationManager : SceneSingleton<NavigationManager>
 {
     private readonly Stack<INavLink> stack = [];
     private PropertyBinding<IEnumerable<string>>? chunks;
 
-    /// <summary>The names of the open pages, the first one first.</summary>
+    /// <summary>The names of the open pages, in the order in which they were opened.</summary>
     public PropertyBinding<IEnumerable<string>> Chunks => chunks ??= new(() => stack.Reverse().Select(page => page.Name).ToList());
 
     public bool HasPages => stack.Count > 0;
 
-    /// <summary>Opens a page on top of the present one.</summary>
-    /// <param name="silent">Opens the page without showing or announcing it: for all pages of a path but the last.</param>
+    /// <summary>Opens a page on top of the current one.</summary>
+    /// <param name="silent">Opens the page without showing it. Used if another page will be opened on top of it immediately.</param>
     public void Go(INavLink link, bool silent = false)
     {
         if (stack.TryPeek(out var top)) top.OnExit();
@@ -25,7 +25,7 @@ public sealed class NavigationManager : SceneSingleton<NavigationManager>
         Refresh();
     }
 
-    /// <summary>Closes the last page, and shows the one before it again.</summary>
+    /// <summary>Closes the topmost page, and shows the previous one.</summary>
     public void GoBack()
     {
         if (stack.TryPop(out var closed))

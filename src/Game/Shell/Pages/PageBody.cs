@@ -3,14 +3,14 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Centres a page's content below the frame: as high as it needs to be, but no wider than the eye takes in at once.</summary>
+/// <summary>Centres the content of a page below the breadcrumbs, and limits its width.</summary>
 public sealed class PageBody : Component
 {
     private const float MaxWidth = 2336;
 
     private RectTransform content = null!;
 
-    /// <param name="bottom">The height that stays free below the content.</param>
+    /// <param name="bottom">Height of the free area below the content.</param>
     public static PageBody Around(LayoutGroup content, float bottom = GameNavigation.Top)
     {
         var body = Widgets.Element<PageBody>().Fill(Space.Page, bottom, Space.Page, GameNavigation.Top);

@@ -2,13 +2,13 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Pauses a level while a page is open.</summary>
+/// <summary>Pauses a level while a menu page is open.</summary>
 public sealed class GameMenu : Component
 {
-    /// <summary>How far notices are lifted during a pause, so that they stand above its buttons.</summary>
-    private const float NoticeLift = 112;
+    /// <summary>How far notifications are moved up during a pause, so that they don't cover the pause buttons.</summary>
+    private const float NotificationLift = 112;
 
-    /// <summary>Inactive while a page is open.</summary>
+    /// <summary>Objects that are inactive while a menu page is open.</summary>
     public SceneObject[] hideOnNavigation = [];
 
     protected override void Awake() => NavigationManager.Instance.Chunks.Subscribe(this, FollowPages);
@@ -19,7 +19,7 @@ public sealed class GameMenu : Component
     {
         var isPaused = openPages.Any();
         Clock.Scale = isPaused ? 0 : 1;
-        Toasts.Instance?.Bottom.Lift = isPaused ? NoticeLift : 0;
+        Toasts.Instance?.Bottom.Lift = isPaused ? NotificationLift : 0;
         foreach (var hidden in hideOnNavigation) hidden.Active = !isPaused;
     }
 }

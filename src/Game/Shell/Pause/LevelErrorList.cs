@@ -5,12 +5,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The page that lists what went wrong in the level, while it was built and since.</summary>
+/// <summary>The page that lists all errors of a level, both from loading and from running it.</summary>
 public sealed class LevelErrorList : GONavLink, IView
 {
     public const string PageName = "Errors";
 
-    /// <summary>A limit, since a stranger's level may have any number of errors.</summary>
+    /// <summary>Custom levels can have any number of errors, so the list needs a limit.</summary>
     private const int MaxRows = 200;
 
     private ListView listView = null!;

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Deactivates its object while a page is open.</summary>
+/// <summary>Deactivates its object while a menu page is open.</summary>
 public sealed class NavigationSetActive : Component
 {
     protected override void Awake()

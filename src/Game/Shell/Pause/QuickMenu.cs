@@ -8,13 +8,13 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Pauses a level by opening its options, with buttons below them to resume, restart or leave the level.</summary>
+/// <summary>The pause menu of a level: the options page, with buttons below it to resume, restart or leave the level.</summary>
 public sealed class QuickMenu : Component, IView
 {
     private const int CursorPriority = 2;
     private const float Height = 96;
 
-    /// <summary>The icon of the sound button shows what a click will do, not whether the sound is on.</summary>
+    /// <summary>The icon of the sound button shows what a click does, so it is crossed out while the sound is on.</summary>
     private const string MuteText = GoogleIcons.volume_off;
     private const string PlayingText = GoogleIcons.volume_up;
 
@@ -30,7 +30,7 @@ public sealed class QuickMenu : Component, IView
 
     private static NavigationManager Pages => NavigationManager.Instance;
 
-    /// <summary>Adds the buttons to a level's frame, together with the pages that they open.</summary>
+    /// <summary>Adds the pause menu to a level, together with the pages that it opens.</summary>
     public static QuickMenu AddTo(GameNavigation frame)
     {
         using var hold = Waking.HoldBack();
@@ -58,8 +58,8 @@ public sealed class QuickMenu : Component, IView
     {
         var audioSettings = SettingsManager.Instance.AudioSettingsManager;
         audioSettings.Enabled.BindProperty(Music);
-        Pages.Chunks.Subscribe(this, ShowButtons);
-        GameManager.Instance!.OnLevelLoadedAutoTrigger += _ => ShowButtons(Pages.Chunks.Value);
+        Pages.Chunks.Subscribe(this, UpdateButtonsAndCursor);
+        GameManager.Instance!.OnLevelLoadedAutoTrigger += _ => UpdateButtonsAndCursor(Pages.Chunks.Value);
     }
 
     protected override void Update()
@@ -67,7 +67,7 @@ public sealed class QuickMenu : Component, IView
         var isPausePressed = InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause);
         if (isPausePressed && GameManager.Instance is { Loaded: true }) updateAndNav(paused: !Pages.HasPages);
 
-        // Escape leads back from a page even if another key is set for the pause.
+        // Escape closes a page even if the player has assigned another key to the pause.
         else if (Keyboard.WentDown(KeyCode.Escape) && Pages.HasPages) Pages.GoBack();
     }
 
@@ -86,11 +86,12 @@ public sealed class QuickMenu : Component, IView
 
     private static void OpenLeaderboard() => Social.ShowLeaderboardUi(Social.LeaderboardOf(LevelSession.Settings.Level!));
 
-    /// <summary>Pauses the level by opening its options, or closes all pages and goes on.</summary>
+    /// <summary>Pauses or resumes the level. The level is paused whenever a menu page is open.</summary>
     private void updateAndNav(bool paused)
     {
         if (!paused)
         {
+            // Closes all pages.
             Pages.GoWayBack();
             return;
         }
@@ -98,21 +99,23 @@ public sealed class QuickMenu : Component, IView
         Pages.Go(settings);
         Play.Select();
 
-        // Shows which button has the focus, since the player's hands are on the keys or the gamepad. Moving the mouse hides that again.
+        // Show the focus, because the player has been using keys or a gamepad. It disappears when the mouse moves.
         EventSystem.Navigating = !Application.IsHandheld;
     }
 
-    /// <summary>Shows those buttons that are of use at the moment.</summary>
-    private void ShowButtons(IEnumerable<string> pages)
+    /// <summary>Shows the buttons that have a function at the moment, and shows the mouse cursor during a pause.</summary>
+    private void UpdateButtonsAndCursor(IEnumerable<string> openPages)
     {
-        var top = pages.LastOrDefault();
-        var isPaused = top != null;
+        var topPage = openPages.LastOrDefault();
+        var isPaused = topPage != null;
         var session = LevelSession.Settings;
         Pause.SceneObject.Active = !isPaused && Application.IsHandheld;
         Edit.SceneObject.Active = session.Level is { Writable: true } && MainMenu.CanEdit;
         Leaderboards.SceneObject.Active = Social.Enabled && Social.IsLeaderboardUiAvailable && session.Campaign is { Original: true };
         Error.SceneObject.Active = GameManager.Instance!.Logs.Count > 0;
-        pausedButtons.SceneObject.Active = isPaused && top is not (ControlsPage.PageName or LevelErrorList.PageName);
+
+        // The controls page and the error list use the whole window. The buttons reappear when the player goes back.
+        pausedButtons.SceneObject.Active = isPaused && topPage is not (ControlsPage.PageName or LevelErrorList.PageName);
 
         if (isPaused) CursorManager.Instance.Add(SceneObject, CursorPriority, cursorVisble: true);
         else CursorManager.Instance.Remove(SceneObject);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Leaderboards on the game services of a phone or tablet, which count in milliseconds.</summary>
+/// <summary>Leaderboards for phones and tablets. Their game services store scores in milliseconds.</summary>
 public sealed class AndroidIosSocial(IGameServices services) : ISocial
 {
     private const int PageSize = 7;
@@ -12,7 +12,7 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
 
     public bool IsLeaderboardUiAvailable => true;
 
-    /// <summary>Waits until the sign-in has succeeded or failed. Returns true either way: later calls show what works.</summary>
+    /// <summary>Waits until the sign-in has succeeded or failed. Returns true in both cases: later calls report their own errors.</summary>
     public async Task<bool> Init()
     {
         if (services.IsInitialized) return true;
@@ -38,12 +38,12 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
     public void ReportScore(float time, string leaderboard) =>
         CallAfterSignIn(() => services.ReportScore((long)(time * MillisecondsPerSecond), leaderboard)).Forget();
 
-    /// <summary>The best scores with the players' names.</summary>
+    /// <summary>Loads the best scores, with the names of the players.</summary>
     public async Task<IEnumerable<Score>> Scores(string leaderboard)
     {
         await Init();
 
-        // The first two queries run at the same time.
+        // Not awaited yet, so that the next query runs at the same time.
         var bestQuery = services.LoadScores(leaderboard, fromRank: 1, PageSize);
         var ownScore = await services.LoadLocalUserScore(leaderboard);
         var loadedScores = await bestQuery ?? [];
@@ -57,7 +57,7 @@ public sealed class AndroidIosSocial(IGameServices services) : ISocial
             IsMe: score.UserId == ownScore?.UserId));
     }
 
-    /// <summary>Always null: the services don't tell how many entries a board has, and a rank alone says nothing.</summary>
+    /// <summary>Always null. The services don't report the number of entries, without which a rank has little meaning.</summary>
     public Task<Score?> MyScore(string leaderboard) => Task.FromResult<Score?>(null);
 
     private async Task CallAfterSignIn(Action call)

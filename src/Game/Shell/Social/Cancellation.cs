@@ -1,7 +1,8 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Tells a query whether its answer is still wanted.</summary>
+/// <summary>A cancellation token for leaderboard queries.</summary>
 public sealed class Cancellation
 {
+    /// <summary>Set to false to cancel the query.</summary>
     public bool Active = true;
 }

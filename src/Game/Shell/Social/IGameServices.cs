@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>A phone's game services. Their leaderboards cover all players and all time. Results arrive on the main thread.</summary>
+/// <summary>The game services of a phone, with global leaderboards for all time. Queries return on the main thread.</summary>
 public interface IGameServices
 {
     event Action UserLoginSucceeded;
@@ -9,7 +9,7 @@ public interface IGameServices
 
     bool IsInitialized { get; }
 
-    /// <summary>Begins to sign the player in.</summary>
+    /// <summary>Starts to sign the player in. One of the two events reports the result.</summary>
     void Init();
 
     void ShowLeaderboardUi(string leaderboard);
@@ -18,7 +18,7 @@ public interface IGameServices
 
     Task<IReadOnlyList<ServiceScore>?> LoadScores(string leaderboard, int fromRank, int count);
 
-    /// <summary>Null if the player is not on the board.</summary>
+    /// <summary>Returns null if the player has no score on the leaderboard.</summary>
     Task<ServiceScore?> LoadLocalUserScore(string leaderboard);
 
     Task<IReadOnlyList<ServiceProfile>> LoadUsers(IReadOnlyList<string> ids);

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The best times of the world in a built-in level.</summary>
+/// <summary>Shows the global leaderboard of a built-in level.</summary>
 public sealed class LeaderboardsUi : Component, IView
 {
     private const float IconSize = 72;
@@ -34,17 +34,19 @@ public sealed class LeaderboardsUi : Component, IView
     {
         if (!loadingIcon.Running) return;
 
-        // Clockwise, once a second.
+        // One clockwise turn per second.
         loadingIcon.Transform.LocalRotation = Quaternion.Euler(0, 0, (float)(Clock.RealTime % 1) * -360);
     }
 
     protected override void OnDestroy() => token?.Active = false;
 
-    /// <summary>Loads the scores of a level. Only built-in levels have any.</summary>
+    /// <summary>Removes the old scores, and loads those of a level. <see cref="ShowScores"/> then hides the loading icon.</summary>
     private async Task LoadAsync(Campaign campaign, Level level)
     {
         while (container.Transform.ChildCount > 0) DestroyNow(container.Transform.GetChild(0).SceneObject);
         token?.Active = false;
+
+        // Only built-in levels have leaderboards.
         if (!campaign.Original)
         {
             ShowScores([]);
@@ -53,6 +55,8 @@ public sealed class LeaderboardsUi : Component, IView
 
         token = new Cancellation();
         loadingIcon.SceneObject.Active = true;
+
+        // The result is null if this query was cancelled in the meantime.
         var scores = await Social.Scores(Social.LeaderboardOf(level), token);
         if (scores != null && IsAlive) ShowScores(scores);
     }

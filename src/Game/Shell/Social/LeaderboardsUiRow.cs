@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>A line of a leaderboard: rank, name and time.</summary>
+/// <summary>A row of a leaderboard, with the rank, name and time of a player.</summary>
 public sealed class LeaderboardsUiRow : Component, IView
 {
     private static readonly Color onColor = Style.Text;
@@ -16,7 +16,7 @@ public sealed class LeaderboardsUiRow : Component, IView
     private Label player = null!;
     private Label time = null!;
 
-    /// <summary>Whether this is the player's own line.</summary>
+    /// <summary>Whether this is the row of the player who is signed in.</summary>
     public bool Highlighted
     {
         get;

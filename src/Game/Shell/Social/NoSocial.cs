@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>For platforms without leaderboards, such as desktops.</summary>
+/// <summary>Does nothing. Used on platforms without leaderboards, such as desktops.</summary>
 public sealed class NoSocial : ISocial
 {
     public bool Enabled => false;

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>The game's access to the platform's leaderboards. Errors there are only logged, so that the game goes on.</summary>
+/// <summary>Provides access to the platform's leaderboards. Errors are logged and otherwise ignored.</summary>
 public static class Social
 {
     private static ISocial socialImpl = new NoSocial();
@@ -13,23 +13,23 @@ public static class Social
 
     public static bool IsLeaderboardUiAvailable => socialImpl.IsLeaderboardUiAvailable;
 
-    /// <summary>Null if there is nothing to sign in to.</summary>
+    /// <summary>The game services for the sign-in. Null on platforms without them.</summary>
     public static IGameServices? Services => (socialImpl as AndroidIosSocial)?.Services;
 
-    /// <summary>Sets the platform's leaderboards. Its launcher calls this before the first scene.</summary>
+    /// <summary>Sets the implementation for the current platform. Must be called before the first scene is loaded.</summary>
     public static void Use(ISocial platform) => socialImpl = platform;
 
     public static string LeaderboardOf(Level level) => level.Name!.ToLowerInvariant();
 
     public static void ShowLeaderboardUi(string levelname) => CallAndLogErrors(() => socialImpl.ShowLeaderboardUi(levelname));
 
-    /// <summary>Reports nothing if the built-in levels can be edited in this run, because their times wouldn't be comparable.</summary>
+    /// <summary>Submits a time, unless the built-in levels can be edited in this run. Such times wouldn't be comparable.</summary>
     public static void ReportScore(float time, string name)
     {
         if (Context.InternalRootPath is null) CallAndLogErrors(() => socialImpl.ReportScore(time, name));
     }
 
-    /// <summary>Returns null if the scores are no longer wanted.</summary>
+    /// <summary>Loads the best scores. Returns null if the query was cancelled.</summary>
     public static async Task<IEnumerable<Score>?> Scores(string levelname, Cancellation? token = null)
     {
         var scores = await QueryAndLogErrors(() => socialImpl.Scores(levelname)) ?? [];
@@ -51,7 +51,7 @@ public static class Social
         }
     }
 
-    /// <summary>Returns null, or the type's default value, after an error.</summary>
+    /// <summary>Returns the default value of the type after an error.</summary>
     private static async Task<T?> QueryAndLogErrors<T>(Func<Task<T>> query)
     {
         try

@@ -1,16 +1,16 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>Where the game reports how it is used. No service is attached, so every event ends here.</summary>
+/// <summary>Receives events about the usage of the game. No analytics service is connected, so the events are discarded.</summary>
 public sealed class Analytics : Singleton<Analytics>
 {
     public static void Log(string name, string? parameterName = null, string parameterValue = "") { }
 
     public static void Log(string name, IReadOnlyDictionary<string, object> parameters) { }
 
-    /// <summary>For parameters that carry bulk data.</summary>
+    /// <summary>Logs an event with large parameters, such as the path of a ball.</summary>
     public static void LogWithMetadata(string name, IReadOnlyDictionary<string, object> parameters) { }
 
-    /// <summary>A name in the form that such services take.</summary>
+    /// <summary>Converts a text to an event name that analytics services accept: lower-case letters, digits and underscores.</summary>
     public static string sanitizeName(string text) =>
         text == "" ? "NA" : string.Concat(text.Select(letter => char.IsLetterOrDigit(letter) ? char.ToLowerInvariant(letter) : '_'));
 

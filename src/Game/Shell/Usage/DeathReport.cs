@@ -3,11 +3,11 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Reports each death of its ball, with the last part of the ball's path.</summary>
+/// <summary>Sends an analytics event whenever its ball dies, with the last part of the ball's path.</summary>
 public sealed class DeathReport : Component
 {
-    /// <summary>The path is reported in pieces of this many letters, since analytics services limit the length of a value.</summary>
-    private const int PieceLength = 100;
+    /// <summary>Maximum length of a parameter. Analytics services limit the length, so the path is split into several parameters.</summary>
+    private const int MaxParameterLength = 100;
 
     private PathTraveled path = null!;
 
@@ -21,7 +21,7 @@ public sealed class DeathReport : Component
     {
         var encodedPoints = Convert.ToBase64String(MemoryMarshal.AsBytes(path.Points.AsSpan()));
         var parameters = new Dictionary<string, object> { ["Impact"] = impact };
-        foreach (var (number, piece) in encodedPoints.Chunk(PieceLength).Index()) parameters["Path" + number] = new string(piece);
+        foreach (var (number, piece) in encodedPoints.Chunk(MaxParameterLength).Index()) parameters["Path" + number] = new string(piece);
         Analytics.LogWithMetadata("PlayerDeath", parameters);
         path.ResetPath();
     }

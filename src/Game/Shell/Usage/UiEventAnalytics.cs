@@ -3,12 +3,12 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Reports what is done with one control.</summary>
+/// <summary>Sends an analytics event whenever the user uses a control.</summary>
 public sealed class UiEventAnalytics : Component
 {
     public Component? Component { get; set; }
 
-    /// <summary>The last part of the events' names.</summary>
+    /// <summary>The part of the event name that identifies the control.</summary>
     public string EventId { get; set; } = "";
 
     public static void Watch(Component control, string eventId)
@@ -18,7 +18,7 @@ public sealed class UiEventAnalytics : Component
         watcher.EventId = eventId;
     }
 
-    /// <summary>Subscribes to what the control, depending on its kind, reports.</summary>
+    /// <summary>Subscribes to the control's events. The type of the control determines which ones.</summary>
     protected override void Start()
     {
         switch (Component)
@@ -34,6 +34,8 @@ public sealed class UiEventAnalytics : Component
                 slider.OnValueChanged += value =>
                     Report("slider_", ("Value", Number(value)), ("Min", Number(slider.Min)), ("Max", Number(slider.Max)));
                 break;
+
+            // "cliclable" is part of the event names. Don't correct it, or the names would change.
             case IClickable clickable:
                 clickable.OnClick += () => Analytics.Log("cliclable_" + EventId);
                 break;
