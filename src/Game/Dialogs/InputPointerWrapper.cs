@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Reports clicks on its object and keeps them from the object's parents.</summary>
+/// <summary>Raises an event for clicks on its object, and prevents them from reaching the object's parents.</summary>
 public sealed class InputPointerWrapper : Component, IPointerClickHandler
 {
     public event Action<PointerEvent>? OnClick;

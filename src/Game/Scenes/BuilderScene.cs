@@ -12,7 +12,7 @@ using Rollendra.Game.Workshop;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>The level editor. The blocks that are edited lie below the object "Editor", and everything else lies beside it.</summary>
+/// <summary>The level editor. The edited blocks are children of the object "Editor". Everything else is outside it.</summary>
 public static class BuilderScene
 {
     public const string Name = "Builder";
@@ -53,10 +53,12 @@ public static class BuilderScene
     private static EditorTools AddTools()
     {
         var tools = EditorTools.Create("Editor Tools");
+        var editorCamera = tools.Camera;
 
-        // The editor first shows a level from the direction from which players will see it.
-        tools.Camera.TurnTo(Quaternion.LookRotation(-LevelSceneTemplates.ChaseOffset));
-        new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>()[PlayerSlot.P1] = tools.Camera.Camera;
+        // The initial view direction is the same as in a race.
+        editorCamera.TurnTo(Quaternion.LookRotation(-LevelSceneTemplates.ChaseOffset));
+        var cameraManager = new SceneObject("Camera Manager") { Tag = Tags.CameraManager }.AddComponent<CameraManager>();
+        cameraManager[PlayerSlot.P1] = editorCamera.Camera;
         return tools;
     }
 
@@ -82,22 +84,23 @@ public static class BuilderScene
         return snapshot;
     }
 
+    /// <summary>Adds a camera for the thumbnails of the block palette, and one for the picture of the selected block.</summary>
     private static void AddBlockCameras()
     {
-        var cardCamera = MakeBlockCamera("Card Camera");
-        var boundsRenderer = cardCamera.SceneObject.AddComponent<RenderMeshWithBounds>();
-        boundsRenderer.Camera = cardCamera;
-        boundsRenderer.clampBoundsToCube = true;
-        boundsRenderer.renderPrefab = MakeEdge();
+        var cardCamera = CreateBlockCamera("Card Camera");
+        var thumbnailRenderer = cardCamera.SceneObject.AddComponent<RenderMeshWithBounds>();
+        thumbnailRenderer.Camera = cardCamera;
+        thumbnailRenderer.clampBoundsToCube = true;
+        thumbnailRenderer.renderPrefab = CreateBoxEdgeTemplate();
         cardCamera.SceneObject.AddComponent<ScreenshotPrefab>();
 
-        // Each selection takes a picture, and a shadow map would cost many times as much as this small picture itself.
-        var portraitCamera = MakeBlockCamera("Portrait Camera");
+        // No shadows: the picture is taken whenever a block is selected, and a shadow map would take much longer than this small picture.
+        var portraitCamera = CreateBlockCamera("Portrait Camera");
         portraitCamera.SunShadows = false;
         portraitCamera.SceneObject.AddComponent<BlockPortrait>();
     }
 
-    private static Camera MakeBlockCamera(string name)
+    private static Camera CreateBlockCamera(string name)
     {
         var camera = new SceneObject(name).AddComponent<Camera>();
         camera.Enabled = false;
@@ -110,17 +113,20 @@ public static class BuilderScene
     }
 
     /// <summary>
-    /// An edge of the box around a block: a bar, 1 long, from its origin along x. It's only a template for copies, so it lies below an
-    /// inactive object.
+    /// Creates the template for the edges of the box around a block: a bar of length 1 that starts at its origin and extends along x. Its
+    /// parent is inactive, so that only copies of it are visible.
     /// </summary>
-    private static MeshRenderer MakeEdge()
+    private static MeshRenderer CreateBoxEdgeTemplate()
     {
         var inactiveParent = new SceneObject("Samples") { Active = false };
         var edge = new SceneObject("Edge", inactiveParent.Transform);
         var filter = edge.AddComponent<MeshFilter>();
         filter.SharedMesh = MeshShapes.Cube;
-        filter.Mesh.Vertices = Array.ConvertAll(filter.Mesh.Vertices, corner => corner + Vector3.Right / 2);
-        filter.Mesh.RecalculateBounds();
+
+        // MeshFilter.Mesh is a copy, so that the shared cube isn't changed.
+        var mesh = filter.Mesh;
+        mesh.Vertices = Array.ConvertAll(mesh.Vertices, corner => corner + Vector3.Right / 2);
+        mesh.RecalculateBounds();
         var renderer = edge.AddComponent<MeshRenderer>();
         renderer.SharedMaterial = new Material(Material.Unlit);
         renderer.ShadowCasting = ShadowCastingMode.Off;

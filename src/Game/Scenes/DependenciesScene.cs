@@ -6,7 +6,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>The managers that exist as long as the program runs.</summary>
+/// <summary>Contains the managers that exist until the program ends.</summary>
 public static class DependenciesScene
 {
     public const string Name = "Dependencies";

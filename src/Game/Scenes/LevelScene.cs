@@ -9,7 +9,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>Where levels are played. The level itself, its balls and cameras are made when it starts.</summary>
+/// <summary>The scene in which levels are played. The level, its balls and its cameras are created by the game manager.</summary>
 public static class LevelScene
 {
     public const string Name = "Level";
@@ -17,7 +17,7 @@ public static class LevelScene
     /// <summary>As a fraction of the window's width.</summary>
     private const float HalfSplitscreenGap = 0.002f;
 
-    /// <summary>Adds what is needed to play a level. The menu uses this too, for the level behind it.</summary>
+    /// <summary>Adds the objects that run a level. The menu uses this too, for the level in its background.</summary>
     public static GameManager AddStage()
     {
         Light.MakeSun();

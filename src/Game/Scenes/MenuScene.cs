@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>The main menu and its pages, in front of a level in which the players can roll about.</summary>
+/// <summary>The main menu and its pages. In the background, a level runs in which the players can roll.</summary>
 public static class MenuScene
 {
     public const string Name = LevelLoader.MenuScene;
@@ -25,9 +25,11 @@ public static class MenuScene
         var toasts = View<Toasts>();
         toasts.SceneObject.AddComponent<HintManager>();
 
-        // Notices appear in the bottom left corner, because in the middle of the edge they would cover the buttons. While they are hidden,
-        // they lie just outside the window.
-        toasts.Left.At(Corner.BottomLeft, 0, 88, toasts.Left.Rect().SizeDelta.x, 0).Pivoted(Corner.BottomRight);
+        // Notices at the left edge appear in the lower corner, because in the middle they would cover the buttons. The pivot at their right
+        // edge places them outside the window until they slide in.
+        const float distanceFromBottom = 88;
+        var width = toasts.Left.Rect().SizeDelta.x;
+        toasts.Left.At(Corner.BottomLeft, 0, distanceFromBottom, width, 0).Pivoted(Corner.BottomRight);
     }
 
     private static void AddBackdrop(Level? level)
@@ -38,8 +40,10 @@ public static class MenuScene
             return;
         }
 
-        var stage = LevelScene.AddStage().SceneObject;
-        stage.AddComponent<RepaintMenu>();
-        if (level.Custom) stage.AddComponent<BackdropWatch>();
+        var gameManager = LevelScene.AddStage().SceneObject;
+        gameManager.AddComponent<RepaintMenu>();
+
+        // A level that isn't part of the game may be too slow for the menu. BackdropWatch replaces it in this case.
+        if (level.Custom) gameManager.AddComponent<BackdropWatch>();
     }
 }

@@ -18,6 +18,6 @@ public static class ScriptingScene
         var editor = Widgets.View<GraphEditor>();
         var quit = new SceneObject("Quit").AddComponent<InterruptQuit>();
         quit.Edited = "script";
-        quit.IsUnsaved = editor.IsUnsavedChanges;
+        quit.IsUnsaved = () => editor.IsUnsavedChanges();
     }
 }

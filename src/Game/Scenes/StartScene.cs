@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scenes;
 
-/// <summary>The first scene. It holds only the loading screen, behind which all other scenes are loaded.</summary>
+/// <summary>The first scene. Contains only the loading screen, which stays visible while the other scenes are loaded.</summary>
 public static class StartScene
 {
     public const string Name = "Start";

@@ -5,10 +5,10 @@ namespace Rollendra.Game.Workshop;
 
 public enum WorkshopTimeFrame { Day, Month, All }
 
-/// <summary>What the user searches the workshop for, and what was found. Setting any option starts a new search.</summary>
+/// <summary>The options and the results of a search in the workshop. Changing an option starts a new search.</summary>
 public sealed class WorkshopViewModel : Component
 {
-    /// <summary>The one client of the program; the first model that wakes makes it.</summary>
+    /// <summary>The client of the workshop service. Created by the first view model, and shared by the whole program.</summary>
     [NotStored] public static IWorkshop workshop = null!;
 
     public ItemType[] levelTypes = [ItemType.Level, ItemType.Campaign, ItemType.Block];
@@ -39,7 +39,7 @@ public sealed class WorkshopViewModel : Component
         _ => throw new ArgumentOutOfRangeException(nameof(timeValue)),
     };
 
-    /// <summary>Doesn't cancel searches that are still running: the result of the one that ends last is shown.</summary>
+    /// <summary>Starts a search. Earlier searches aren't cancelled: the results of the one that finishes last are shown.</summary>
     public void TriggerSearch() => Search().Forget();
 
     protected override void Awake()
@@ -56,10 +56,10 @@ public sealed class WorkshopViewModel : Component
 
     private void SearchOn<T>(PropertyBinding<T> option) => option.OnValueChanged += _ => TriggerSearch();
 
-    /// <summary>Asks the workshop for the items that fit all the options.</summary>
+    /// <summary>Queries the workshop with the current options.</summary>
     private async Task Search()
     {
-        // Having no workshop isn't an error; the page says so.
+        // Without a workshop, there is nothing to search. This isn't reported as an error, because the page shows a message instead.
         if (WorkshopConnection.Address == "") return;
 
         Searching.Value = true;

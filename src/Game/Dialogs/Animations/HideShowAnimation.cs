@@ -2,12 +2,12 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Shows something by playing a transition, and hides it by playing the same one backwards, even from the middle.</summary>
+/// <summary>Plays a transition forwards to show an element, and backwards to hide it. The direction can change at any time.</summary>
 public class HideShowAnimation : IHideShowAnimation
 {
     public readonly Tween tween;
 
-    /// <param name="independent">Whether it also plays while the game is paused; the other constructors say yes.</param>
+    /// <param name="independent">Whether the transition also plays while the game is paused. True in the other constructors.</param>
     public HideShowAnimation(Tween tween, bool independent)
     {
         this.tween = tween.Keep().Paused();

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Something that appears and disappears, either animated or at once.</summary>
+/// <summary>Shows and hides an element, either animated or immediately.</summary>
 public interface IHideShowAnimation
 {
     void Show(bool animate);

@@ -2,19 +2,20 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Lets an element pop up from nothing.</summary>
+/// <summary>Scales an element up from zero to show it, and down to zero to hide it.</summary>
 public sealed class PopupReveal : Component, IHideShowAnimation
 {
     private const float GrowSeconds = 0.3f;
 
-    /// <summary>The graphic that grows, or null for this element. Reading <see cref="Transition"/> for the first time hides it.</summary>
+    /// <summary>The graphic to scale. If null, this element itself is scaled.</summary>
     public Graphic? background;
 
     private HideShowAnimation? transition;
 
+    /// <summary>By default, created on first access, which scales the graphic to zero.</summary>
     public HideShowAnimation Transition
     {
-        get => transition ??= GrowFromNothing();
+        get => transition ??= HideAndCreateTransition();
         set => transition = value;
     }
 
@@ -22,11 +23,11 @@ public sealed class PopupReveal : Component, IHideShowAnimation
 
     public void Hide(bool animate) => Transition.Hide(animate);
 
-    private HideShowAnimation GrowFromNothing()
+    private HideShowAnimation HideAndCreateTransition()
     {
-        var growing = background is { } graphic ? graphic.Transform : Transform;
-        var fullScale = growing.LocalScale;
-        growing.LocalScale = Vector3.Zero;
-        return new HideShowAnimation(growing.DOScale(fullScale, GrowSeconds).Eased(Ease.OutBack).OwnedBy(this));
+        var target = background is { } graphic ? graphic.Transform : Transform;
+        var fullScale = target.LocalScale;
+        target.LocalScale = Vector3.Zero;
+        return new HideShowAnimation(target.DOScale(fullScale, GrowSeconds).Eased(Ease.OutBack).OwnedBy(this));
     }
 }

@@ -8,7 +8,7 @@ public sealed class SideButtonAnimation : Component, IHideShowAnimation
 {
     private const float SlideSeconds = 1;
 
-    /// <summary>The pivot once the buttons are fully in view.</summary>
+    /// <summary>Pivot of the row when the buttons are fully visible.</summary>
     public Vector2 pivotTarget;
 
     private HideShowAnimation? animSequence;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Edits the points of a curve as numbers beside its plot. It changes the given curve itself, and needs a fixed height.</summary>
+/// <summary>Edits the points of a curve as numbers beside its plot. Changes the given curve, not a copy. Needs a fixed height.</summary>
 public sealed class BezierEditor : Component, IView
 {
     private readonly UiTheme theme = UiTheme.Current;
@@ -19,7 +19,7 @@ public sealed class BezierEditor : Component, IView
         {
             plotBezier.Curve = value;
 
-            // Rows that are still needed are kept, so that the focus and the scroll position stay as well.
+            // Reuse existing rows, so that the focus and the scroll position don't change.
             while (rows.Count > value.pointCount)
             {
                 rows[^1].SceneObject.Destroy();
@@ -39,7 +39,7 @@ public sealed class BezierEditor : Component, IView
         Scroll(bezierPointUiContainer = Column().Padded(new Padding(0, 0, Space.Small, 0))).Stretching().Sized(flexibleHeight: 1),
         plotBezier = Element<PlotBezier>().Stretching(0.8f).Sized(flexibleHeight: 1));
 
-    /// <summary>Makes the row that edits one point of the curve.</summary>
+    /// <summary>Creates the row that edits one point of the curve.</summary>
     private BezierPointUi MakeRow()
     {
         var row = bezierPointUiContainer.Add(View<BezierPointUi>(theme));

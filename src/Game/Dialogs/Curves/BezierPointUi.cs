@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>One point of a curve as numbers, with buttons that copy and delete it. Setting the value in code raises no event.</summary>
+/// <summary>Edits one point of a curve as numbers, with buttons to copy and delete it. Setting the value in code raises no event.</summary>
 public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
 {
     private static readonly ButtonLook addLook = new(new Color(0, 0.7f, 0), Color.White);
@@ -23,7 +23,7 @@ public sealed class BezierPointUi : Component, IView, IUiBinding<BezierPoint>
 
     public event Action<BezierPoint>? OnValueChanged;
 
-    /// <summary>The point's roll isn't shown, but is returned as it was set.</summary>
+    /// <summary>The point's roll can't be edited, and is returned unchanged.</summary>
     public BezierPoint Value
     {
         get => new(position.Value, handle1.Value, handle2.Value, roll, BezierPoint.HandleTypeEnum.Broken);

@@ -10,13 +10,13 @@ namespace Rollendra.Game.Dialogs;
 /// </summary>
 public sealed class PlotBezier : Graphic
 {
-    /// <summary>From the frame to the outermost point of the curve.</summary>
+    /// <summary>Distance between the frame and the outermost points of the curve.</summary>
     public const float Margin = 16;
 
     private const int Resolution = 30;
     private const int GridCells = 4;
 
-    /// <summary>Keeps a straight or empty curve from being stretched without limit.</summary>
+    /// <summary>Minimum width and height of the plotted area. Avoids a division by zero for straight and empty curves.</summary>
     private const float MinExtent = 0.0001f;
 
     private const float PointRadius = 8;
@@ -35,7 +35,7 @@ public sealed class PlotBezier : Graphic
     private Vector2 shownMax;
     private bool fromAbove;
 
-    /// <summary>Has to be set again after the curve has changed.</summary>
+    /// <summary>Changes to the curve only become visible when it is assigned again.</summary>
     public BezierCurve Curve
     {
         get;
@@ -44,17 +44,17 @@ public sealed class PlotBezier : Graphic
             field = value;
             samples = value.Outline(Resolution);
 
-            // Both begin near the origin, so that the plot always contains it.
-            var lowest = samples.Aggregate(Vector3.Zero, Vector3.Min);
-            var highest = samples.Aggregate(Vector3.One * MinExtent, Vector3.Max);
-            fromAbove = highest.z - lowest.z > highest.y - lowest.y;
-            shownMin = Project(lowest);
-            shownMax = Project(highest);
+            // The bounds also include the origin, so that the axes are always visible.
+            var boundsMin = samples.Aggregate(Vector3.Zero, Vector3.Min);
+            var boundsMax = samples.Aggregate(Vector3.One * MinExtent, Vector3.Max);
+            fromAbove = boundsMax.z - boundsMin.z > boundsMax.y - boundsMin.y;
+            shownMin = Project(boundsMin);
+            shownMax = Project(boundsMax);
             MarkChanged();
         }
     } = new([]);
 
-    /// <summary>Where a point of the curve is drawn, from the lower left corner.</summary>
+    /// <summary>Returns where a point of the curve is drawn, relative to the lower left corner.</summary>
     public Vector2 PositionOf(Vector3 point)
     {
         var offset = Project(point) - shownMin;
@@ -64,7 +64,7 @@ public sealed class PlotBezier : Graphic
             Margin + offset.y / shownSize.y * (Rect.Size.y - 2 * Margin));
     }
 
-    /// <summary>Paints a frame, a few crosses as a grid, and the curve.</summary>
+    /// <summary>Paints the frame, the grid and the curve.</summary>
     protected override void Paint(Painter painter, Vector2 size)
     {
         var canvas = painter.Canvas;
@@ -74,8 +74,9 @@ public sealed class PlotBezier : Graphic
         canvas.ClipRect(frame);
         for (var i = 1; i < GridCells; i++)
         {
-            var crossing = Vector2.One * Margin + (size - Vector2.One * (2 * Margin)) * i / GridCells;
-            PaintCross(painter, new SKPoint(crossing.x, crossing.y), theme.Control);
+            // Each point on the diagonal adds one vertical and one horizontal line to the grid.
+            var diagonalPoint = Vector2.One * Margin + (size - Vector2.One * (2 * Margin)) * i / GridCells;
+            PaintLinesThrough(painter, new SKPoint(diagonalPoint.x, diagonalPoint.y), theme.Control);
         }
 
         if (Curve.pointCount >= 2) PaintCurve(painter);
@@ -83,11 +84,11 @@ public sealed class PlotBezier : Graphic
         canvas.DrawRoundRect(painter.Round(frame, theme.FieldRadius), painter.Stroke(theme.Line, theme.Stroke));
     }
 
-    /// <summary>Paints the curve with its points and their handles.</summary>
+    /// <summary>Paints the axes, the curve, its points and their handles.</summary>
     private void PaintCurve(Painter painter)
     {
         var canvas = painter.Canvas;
-        PaintCross(painter, ToCanvas(Vector3.Zero), axisColor);
+        PaintLinesThrough(painter, ToCanvas(Vector3.Zero), axisColor);
 
         using var builder = new SKPathBuilder();
         builder.AddPoly(Array.ConvertAll(samples, ToCanvas), close: false);
@@ -107,16 +108,17 @@ public sealed class PlotBezier : Graphic
         }
     }
 
-    private void PaintCross(Painter painter, SKPoint crossing, Color color)
+    /// <summary>Paints a vertical and a horizontal line through the point, across the whole plot.</summary>
+    private void PaintLinesThrough(Painter painter, SKPoint point, Color color)
     {
-        painter.Canvas.DrawLine(crossing.X, 0, crossing.X, Rect.Size.y, painter.Stroke(color, AxisWidth));
-        painter.Canvas.DrawLine(0, crossing.Y, Rect.Size.x, crossing.Y, painter.Stroke(color, AxisWidth));
+        painter.Canvas.DrawLine(point.X, 0, point.X, Rect.Size.y, painter.Stroke(color, AxisWidth));
+        painter.Canvas.DrawLine(0, point.Y, Rect.Size.x, point.Y, painter.Stroke(color, AxisWidth));
     }
 
     /// <summary>Returns the two coordinates that the plot shows.</summary>
     private Vector2 Project(Vector3 point) => new(point.x, fromAbove ? point.z : point.y);
 
-    /// <summary>Like <see cref="PositionOf"/>, but from the upper left corner.</summary>
+    /// <summary>Like <see cref="PositionOf"/>, but relative to the upper left corner, as the canvas needs it.</summary>
     private SKPoint ToCanvas(Vector3 point)
     {
         var position = PositionOf(point);

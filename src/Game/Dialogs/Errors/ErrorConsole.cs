@@ -4,10 +4,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Lists errors. Its panel is visible only while the user has opened it and there is something to list.</summary>
+/// <summary>A panel that lists errors. Only visible while the user has opened it and there are errors.</summary>
 public sealed class ErrorConsole : Component, IView, ICancelHandler
 {
-    /// <summary>Objects that are visible only while the console is open.</summary>
+    /// <summary>Objects that are hidden while the console is closed.</summary>
     public readonly List<SceneObject> hideUi = [];
 
     private readonly PropertyBinding<IEnumerable<Log>> logsProperty = new(value: []);
@@ -40,7 +40,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         }
     } = true;
 
-    /// <summary>Whether the indicators given to <see cref="Connect"/> show errors. This neither opens nor closes the console.</summary>
+    /// <summary>Whether the indicators passed to <see cref="Connect"/> show the errors. Doesn't open or close the console.</summary>
     public bool Visible
     {
         set
@@ -52,7 +52,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
 
     private bool IsOpen => !Closed && Logs.Any();
 
-    /// <summary>Connects the button that opens and closes the console, and indicators for whether there are errors and how many.</summary>
+    /// <summary>Connects the button that opens and closes the console, and indicators for the existence and number of errors.</summary>
     public void Connect(OldButton show, IUiBinding<bool>? anyErrors = null, IUiBinding<int>? errorCount = null)
     {
         this.show = show.WhenClicked(Toggle);
@@ -60,18 +60,18 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         if (errorCount is not null) errorCountProperty.BindProperty(errorCount);
     }
 
-    /// <summary>Makes a red button that opens the console. It shows the number of errors, and is hidden while there are none.</summary>
+    /// <summary>Creates a red button that opens the console. It shows the number of errors, and is hidden while there are none.</summary>
     public OldButton MakeFlag()
     {
         using var hold = Waking.HoldBack();
         var count = Text("", Style.Caption, Style.OnPaper, TextAlign.Center);
-        var flag = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
+        var button = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
             Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).WithBackground(Style.Paper, Shape.Pill)
                 .At(Corner.TopRight, -12, -12, 0, 0).FittingContent().OutsideLayout());
 
-        var flagVisibility = new UiBinding<bool>(getter: null, setter: anyErrors => flag.SceneObject.Active = anyErrors) { Owner = flag };
-        Connect(flag, flagVisibility, TextBox.On(count).AsInt);
-        return flag;
+        var visibility = new UiBinding<bool>(getter: null, setter: isVisible => button.SceneObject.Active = isVisible) { Owner = button };
+        Connect(button, anyErrors: visibility, errorCount: TextBox.On(count).AsInt);
+        return button;
     }
 
     public void AppendLog(Log log) => AppendLogs([log]);
@@ -117,7 +117,7 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
         if (show is { Running: true }) show.Select();
     }
 
-    /// <summary>A closed console makes no rows: an error in every frame must not bring the editor to a halt.</summary>
+    /// <summary>Shows or hides the panel. Rows are only created while it is open, because there may be an error in every frame.</summary>
     private void UpdatePanel()
     {
         foreach (var part in hideUi) part.Active = IsOpen;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>An entry of the error console: an icon for its severity, its message, and the details, which a click shows or hides.</summary>
+/// <summary>A row of the error console, with an icon for the severity, the message, and details that a click shows or hides.</summary>
 public sealed class ErrorConsoleItemFormatter : ValueFormatter
 {
     private Label icon = null!;
@@ -12,21 +12,27 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
     private Label detail = null!;
     private Log? shownLog;
 
-    /// <summary>Makes a row as high as its texts, whose details appear and disappear with each click.</summary>
+    /// <summary>Creates a row that is as high as its texts.</summary>
     public static ListViewItem MakeRow()
     {
+        const float relativeLineHeight = 1.375f;
         var theme = UiTheme.Current;
         var textStyle = theme.IsWork ? theme.FieldText : Style.Body;
-        var lineHeight = textStyle.Size * 1.375f;
-        var icon = Icon("", lineHeight * 0.9f).Sized(lineHeight, lineHeight);
+        var lineHeight = textStyle.Size * relativeLineHeight;
+        var iconSize = lineHeight * 0.9f;
+        var icon = Icon("", iconSize).Sized(lineHeight, lineHeight);
         var message = Text("", textStyle).WithoutMarkup().Wrapping();
         var detail = Text("", textStyle with { Size = theme.CaptionText.Size }, theme.Text2).WithoutMarkup().Wrapping().Hidden();
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
         row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(theme.IsWork ? Space.Tiny : Space.Small);
 
-        // Instead of the default, fixed height, the row gets the height of its texts.
+        // Replace the default, fixed height of list rows by the height of the texts.
         row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;
-        row.GetComponent<TintStateFormatter>()!.With(background => background.PressedColor = null).IgnoresChoice = true;
+
+        // The row has no special colour while it is pressed or chosen, since a click only shows or hides the details.
+        var background = row.GetComponent<TintStateFormatter>()!;
+        background.PressedColor = null;
+        background.IgnoresChoice = true;
 
         var formatter = row.SceneObject.AddComponent<ErrorConsoleItemFormatter>();
         formatter.icon = icon;

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Shows a path, with buttons to browse for another one and to clear it. Setting the value in code raises no event.</summary>
+/// <summary>Shows a path, with buttons to choose another one and to clear it. Setting the value in code raises no event.</summary>
 public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
 {
     private TextBox textBox = null!;
@@ -16,15 +16,15 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
     /// <summary>A full path, or null.</summary>
     public string? Value { get; set => SetAndShowPath(ref field, value); }
 
-    /// <summary>A folder. Paths inside it are shown relative to it, and browsing starts there while no path is set.</summary>
+    /// <summary>The folder in which the file dialog starts if no path is set. Paths inside this folder are shown relative to it.</summary>
     public string? DefaultPath { get; set => SetAndShowPath(ref field, value); }
 
     public bool IsFolder { get; set; }
 
-    /// <summary>The one extension that is offered; empty for all files.</summary>
+    /// <summary>The extension of the files that can be chosen. Empty for all files.</summary>
     public string Filter { get; set; } = "";
 
-    /// <summary>Takes the folder to start in and returns the chosen path. Tests replace it, so that no desktop dialog opens.</summary>
+    /// <summary>Opens a file dialog in the given folder, and returns the chosen path. Tests replace it.</summary>
     internal Func<string, Task<string?>> Ask { get; set; }
 
     void IView.Build()
@@ -39,7 +39,7 @@ public sealed class EditorFilePicker : Component, IView, IUiBinding<string?>
                 SmallButton(GoogleIcons.close).WithTooltip("Clear").WhenClicked(() => Choose(null)))
             .Aligned(Corner.TopLeft);
 
-        // A long path loses its start, because the file name at its end matters most.
+        // Cut off the start of long paths, because the file name at the end matters most.
         textBox.Label.Overflow = TextOverflow.CutStart;
     }
 

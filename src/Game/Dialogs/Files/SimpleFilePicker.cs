@@ -4,7 +4,7 @@ using Paths = System.IO.Path;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Offers the files of one folder in a picker field. Setting the value in code raises the event too.</summary>
+/// <summary>A drop-down field with the files of one folder. Setting the value in code raises the event, too.</summary>
 public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
 {
     /// <summary>Comma-separated patterns for file names, such as "*.png". Set them before <see cref="Path"/>.</summary>
@@ -13,14 +13,14 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     private Select<string?> select = null!;
     private string? path;
 
-    /// <summary>The folder whose files can be chosen; null if <see cref="Path"/> was last set to a folder that doesn't exist.</summary>
+    /// <summary>The folder whose files are listed. Null if <see cref="Path"/> was last set to a folder that doesn't exist.</summary>
     private string? listedFolder;
 
     public event Action<string?>? OnValueChanged;
 
     public Select Field => select.Backing;
 
-    /// <summary>Setting it lists the folder's files. If the folder doesn't exist, the list is emptied and the old path stays.</summary>
+    /// <summary>The folder to list. If it is set to one that doesn't exist, the list is cleared and the old path is kept.</summary>
     public string? Path
     {
         get => path;
@@ -31,12 +31,12 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
             var patterns = listedFolder is null ? [] : extensionFilter.Split(',', StringSplitOptions.TrimEntries);
             select.List.Value = [.. patterns.SelectMany(FileNamesMatching)];
 
-            // The chosen file stays only if this folder contains a file of that name.
+            // Clear the chosen file unless the new folder contains a file of the same name.
             Value = select.Value.Value;
         }
     }
 
-    /// <summary>The full path of the chosen file, or null if it no longer exists. A file name alone can be set, too.</summary>
+    /// <summary>Full path of the chosen file, or null if it no longer exists. Can also be set to a file name without a folder.</summary>
     public string? Value
     {
         get => FullPathOf(select.Value.Value);
@@ -60,7 +60,7 @@ public sealed class SimpleFilePicker : Component, IView, IUiBinding<string?>
     private IEnumerable<string?> FileNamesMatching(string pattern) =>
         Directory.GetFiles(listedFolder!, pattern).Select(Paths.GetFileName).Order(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>Returns null if there is no such file, or if the name leads out of the folder.</summary>
+    /// <summary>Returns null if the file doesn't exist or isn't in the listed folder.</summary>
     private string? FullPathOf(string? name)
     {
         if (listedFolder is null || string.IsNullOrEmpty(name)) return null;

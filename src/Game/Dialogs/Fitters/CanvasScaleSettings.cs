@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Draws a canvas between half and full size, as the user has chosen.</summary>
+/// <summary>Applies the user's interface scale to a canvas.</summary>
 public sealed class CanvasScaleSettings : Component, IUiBinding<float>
 {
     private OverlayCanvasScaler? scaler;
@@ -23,17 +23,17 @@ public sealed class CanvasScaleSettings : Component, IUiBinding<float>
         }
     }
 
-    /// <summary>Converts the option, from 0 to 1, to the scale of canvases, from 0.5 to 1.</summary>
+    /// <summary>Converts the setting, from 0 to 1, to the scale of canvases, from 0.5 to 1.</summary>
     public static float ScaleOf(float option) => 0.5f + 0.5f * option;
 
-    /// <summary>The reverse of <see cref="ScaleOf"/>. Rounded, because the scale may not be exact.</summary>
+    /// <summary>The inverse of <see cref="ScaleOf"/>. Rounded, because the scale may be inexact.</summary>
     public static float OptionOf(float scale) => MathF.Round(2 * scale - 1, 4);
 
     protected override void Awake()
     {
         scaler = GetComponent<OverlayCanvasScaler>();
 
-        // If only this scene was started, without the rest of the game, there are no settings and the canvas keeps its scale.
+        // There are no settings if the scene was started on its own, without the rest of the game.
         if (SettingsManager.Instance is { IsAlive: true } settings) option = settings.GameplaySettingsManager.UiScale;
     }
 

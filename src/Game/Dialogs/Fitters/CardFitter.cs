@@ -2,22 +2,24 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Lets a card grow with its page, but only up to a height at which it still looks like a card.</summary>
+/// <summary>Lets a card fill the height of its page, up to a maximum height.</summary>
 public sealed class CardFitter : Component
 {
     private const float MaxHeight = 800;
 
-    /// <summary>The rectangle that is measured.</summary>
+    /// <summary>The rectangle whose height is compared with the maximum, normally that of the card.</summary>
     public RectTransform? rectTransform;
     public LayoutElement? layoutElement;
 
     protected override void Update()
     {
-        if (rectTransform is not { } measured || layoutElement is not { } card) return;
+        // The layout system ignores negative values.
+        const float unset = -1;
+        if (rectTransform is not { } rect || layoutElement is not { } card) return;
 
-        // -1 sets no height, so that the card fills the free height of its page.
-        var isFull = measured.Size.y >= MaxHeight;
-        card.PreferredHeight = isFull ? MaxHeight : -1;
-        card.FlexibleHeight = isFull ? -1 : 1;
+        // At the maximum height, the height is fixed. It becomes flexible again when the page gets too small for it.
+        var isMaxHeightReached = rect.Size.y >= MaxHeight;
+        card.PreferredHeight = isMaxHeightReached ? MaxHeight : unset;
+        card.FlexibleHeight = isMaxHeightReached ? unset : 1;
     }
 }

@@ -2,10 +2,10 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Divides a rectangle among its children.</summary>
+/// <summary>Arranges the children of a rectangle in a grid that fills it.</summary>
 public sealed class GridToFit : Component
 {
-    /// <summary>The number of columns and rows. Children that don't fit go into further rows below, with cells of the same size.</summary>
+    /// <summary>Number of columns and rows. Further children are placed in additional rows below the rectangle.</summary>
     [field: Stored]
     public Vector2 Dimensions
     {
@@ -13,7 +13,7 @@ public sealed class GridToFit : Component
         set
         {
             field = value;
-            Divide();
+            Arrange();
         }
     }
 
@@ -24,18 +24,18 @@ public sealed class GridToFit : Component
         set
         {
             field = value;
-            Divide();
+            Arrange();
         }
     }
 
-    protected override void OnEnable() => Divide();
+    protected override void OnEnable() => Arrange();
 
-    protected override void OnRectChanged() => Divide();
+    protected override void OnRectChanged() => Arrange();
 
-    protected override void OnChildrenChanged() => Divide();
+    protected override void OnChildrenChanged() => Arrange();
 
-    /// <summary>Puts the children into the cells, row by row from the top left.</summary>
-    private void Divide()
+    /// <summary>Places the children in the cells, row by row from the top left.</summary>
+    private void Arrange()
     {
         var columns = (int)Dimensions.x;
         if (!Running || columns < 1 || Dimensions.y <= 0) return;

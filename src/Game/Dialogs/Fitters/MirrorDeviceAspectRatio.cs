@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Gives an image of the screen the same aspect ratio as the screen itself.</summary>
+/// <summary>Gives an element the same aspect ratio as the screen.</summary>
 public sealed class MirrorDeviceAspectRatio : Component
 {
     public AspectFitter? fitter;

@@ -2,13 +2,13 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Scales a canvas with the window, so that a layout made for one resolution fits every other.</summary>
+/// <summary>Scales a canvas with the size of the window, so that a layout for one resolution fits all others.</summary>
 public class OverlayCanvasScaler : Component
 {
-    /// <summary>The area, in canvas units, that just fits into the window at a <see cref="CanvasScale"/> of 1.</summary>
+    /// <summary>The resolution that the layout is made for, at a <see cref="CanvasScale"/> of 1.</summary>
     public Vector2 Resolution = new(1920, 1080);
 
-    /// <summary>If true, narrow windows cut off the sides instead of making everything smaller.</summary>
+    /// <summary>If true, only the window's height determines the scale. Narrow windows then cut off the sides.</summary>
     public bool scaleByHeightAlways;
 
     [Stored] private float canvasScale = 1;
@@ -16,7 +16,7 @@ public class OverlayCanvasScaler : Component
     private double prevScaleFactor;
     private float prevCanvasScale;
 
-    /// <summary>Multiplies the scale that follows from the window's size. Takes effect at once.</summary>
+    /// <summary>Additional factor, for example from the user's settings. Takes effect immediately.</summary>
     public float CanvasScale
     {
         get => canvasScale;
@@ -33,7 +33,7 @@ public class OverlayCanvasScaler : Component
 
     protected override void Update() => Handle();
 
-    /// <summary>Works out the scale and applies it.</summary>
+    /// <summary>Calculates the scale from the size of the window and applies it to the canvas.</summary>
     protected virtual void Handle()
     {
         canvas ??= GetComponent<Canvas>();

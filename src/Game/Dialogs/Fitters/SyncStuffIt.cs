@@ -2,11 +2,11 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>Makes a scroll view as high as its content, as long as enough of the screen stays free.</summary>
+/// <summary>Makes a scroll view as high as its content, up to a maximum that depends on the height of the screen.</summary>
 public sealed class SyncStuffIt : Component
 {
-    /// <summary>What must stay free of the screen's height, in canvas units.</summary>
-    private const float FreeHeight = 500;
+    /// <summary>Difference between the height of the screen and the maximum height of the scroll view, in canvas units.</summary>
+    private const float ReservedHeight = 500;
 
     private LayoutElement layout = null!;
 
@@ -19,7 +19,7 @@ public sealed class SyncStuffIt : Component
     protected override void Update()
     {
         if (ScrollRect?.Content is not { } content || GetComponentInParent<Canvas>() is not { } canvas) return;
-        var availableHeight = MathF.Truncate(canvas.PixelRect.height / canvas.Transform.LossyScale.y - FreeHeight);
-        layout.PreferredHeight = MathF.Min(content.Size.y, MathF.Max(availableHeight, 0));
+        var maxHeight = MathF.Truncate(canvas.PixelRect.height / canvas.Transform.LossyScale.y - ReservedHeight);
+        layout.PreferredHeight = MathF.Min(content.Size.y, MathF.Max(maxHeight, 0));
     }
 }

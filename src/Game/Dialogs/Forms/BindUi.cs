@@ -7,54 +7,58 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A form with a row for each property that has a <see cref="ConfigTypeAttribute"/>. Edits change the property at once.</summary>
+/// <summary>A form with a row for each property that has a <see cref="ConfigTypeAttribute"/>. Changes take effect immediately.</summary>
 public sealed partial class BindUi : Component, IView
 {
     private const BindingFlags OwnProperties = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
 
     private readonly UiTheme theme = UiTheme.Current;
 
-    /// <summary>Read once, when the form starts.</summary>
+    private delegate IConfigItem ItemFactory(object target, PropertyInfo property, IEnumerable options, OptionsControlType control);
+
+    /// <summary>The objects whose properties are shown. Must be set before the form starts.</summary>
     public IList<object> Targets { get; set; } = [];
 
     void IView.Build() => this.AsColumn(gap: Space.Small).Padded(new Padding(12, Space.Tiny));
 
-    /// <summary>Makes the rows here and not in Build, because the targets are only known now.</summary>
+    /// <summary>Creates the rows. They can't be created in Build, because <see cref="Targets"/> is set after it.</summary>
     protected override void Start()
     {
         foreach (var target in Targets)
         {
             foreach (var property in PropertiesOf(target.GetType()))
             {
-                if (property.GetCustomAttribute<ConfigTypeAttribute>() is not { Skip: false } config) continue;
-                var item = ItemFor(target, property, config);
+                var config = property.GetCustomAttribute<ConfigTypeAttribute>();
+                if (config is null || config.Skip) continue;
+                var item = CreateItem(target, property, config);
                 this.Add(View<UiItem>(theme)).SetItem(item);
             }
         }
     }
 
-    /// <summary>Includes the base types one by one, because only the declaring type gives access to private setters.</summary>
+    /// <summary>Includes the base types. Each type is asked separately, because only the declaring type returns private setters.</summary>
     private static IEnumerable<PropertyInfo> PropertiesOf(Type? type) =>
         type is null ? [] : type.GetProperties(OwnProperties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
 
-    /// <summary>Connects a row of the form with a property of the target.</summary>
-    private static IConfigItem ItemFor(object target, PropertyInfo property, ConfigTypeAttribute config)
+    /// <summary>Creates the item through which a row of the form reads and writes a property of the target.</summary>
+    private static IConfigItem CreateItem(object target, PropertyInfo property, ConfigTypeAttribute config)
     {
-        var type = property.PropertyType;
-        IEnumerable options = type == typeof(string) ? config.StringOptions
-            : type == typeof(int) ? config.IntOptions
-            : type.IsEnum ? config.EnumOptions.Select(option => Enum.ToObject(type, option))
-            : Array.Empty<object>();
-
-        // Reflection is needed because the property's type, which is the item's type argument, is known only at run time.
-        var makeItem = typeof(BindUi).GetMethod(nameof(MakeItem), BindingFlags.NonPublic | BindingFlags.Static)!
-            .MakeGenericMethod(type).CreateDelegate<Func<object, PropertyInfo, IEnumerable, OptionsControlType, IConfigItem>>();
-        var item = makeItem(target, property, options, config.OptionsControl);
+        // Calls CreateTypedItem<T> by reflection, because T is the type of the property and only known at run time.
+        var genericMethod = typeof(BindUi).GetMethod(nameof(CreateTypedItem), BindingFlags.NonPublic | BindingFlags.Static)!;
+        var createItem = genericMethod.MakeGenericMethod(property.PropertyType).CreateDelegate<ItemFactory>();
+        var item = createItem(target, property, OptionsFor(property.PropertyType, config), config.OptionsControl);
         if (property.GetCustomAttribute<MinMaxLimitAttribute>() is { } limit) item.MinMaxLimit = new Range(limit.Min, limit.Max);
         return item;
     }
 
-    private static ConfigItem<T> MakeItem<T>(object target, PropertyInfo property, IEnumerable options, OptionsControlType control)
+    private static IEnumerable OptionsFor(Type type, ConfigTypeAttribute config)
+    {
+        if (type == typeof(string)) return config.StringOptions;
+        if (type == typeof(int)) return config.IntOptions;
+        return type.IsEnum ? config.EnumOptions.Select(option => Enum.ToObject(type, option)) : Array.Empty<object>();
+    }
+
+    private static ConfigItem<T> CreateTypedItem<T>(object target, PropertyInfo property, IEnumerable options, OptionsControlType control)
     {
         if (property is not { GetMethod: { } getter, SetMethod: { } setter })
             throw new ArgumentException($"[{property.Name}] can't be both read and written.", nameof(property));
@@ -62,18 +66,18 @@ public sealed partial class BindUi : Component, IView
             setter.CreateDelegate<Action<T>>(target), getter.CreateDelegate<Func<T>>(target), [.. options.Cast<T>()], control);
     }
 
-    /// <summary>"m_maxSpeed" becomes "MAX SPEED".</summary>
+    /// <summary>Converts the name of a property to a label, for example "m_maxSpeed" to "MAX SPEED".</summary>
     private static string LabelOf(string name)
     {
         var withoutPrefix = Prefix().Replace(name, "");
         return WordStart().Replace(withoutPrefix, " ").Trim().ToUpperInvariant();
     }
 
-    /// <summary>An underscore at the start, with or without one character before it.</summary>
+    /// <summary>Matches prefixes such as "_" and "m_".</summary>
     [GeneratedRegex("^.??_")]
     private static partial Regex Prefix();
 
-    /// <summary>The place between a small and a capital letter.</summary>
+    /// <summary>Matches the position between a lowercase and an uppercase letter.</summary>
     [GeneratedRegex(@"(?<=\p{Ll})(?=\p{Lu})")]
     private static partial Regex WordStart();
 }

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A value that a row of a generated form reads and writes directly.</summary>
+/// <summary>Gives a row of a generated form access to a value.</summary>
 public sealed class ConfigItem<T> : IConfigItem
 {
-    /// <summary>Makes a heading, which has no value.</summary>
+    /// <summary>Creates a heading, which has no value.</summary>
     public ConfigItem(string name)
     {
         Name = name;

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>How the options of a property are offered.</summary>
+/// <summary>The control in which the user chooses one of the options of a property.</summary>
 public enum OptionsControlType { Combobox, Switchbox, FileExplorer, EditList }
 
-/// <summary>Gives a property a row in a generated form. Only the options that match the property's type are used.</summary>
+/// <summary>Adds a property to generated forms. Only the options for the type of the property are used.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ConfigTypeAttribute : Attribute
 {

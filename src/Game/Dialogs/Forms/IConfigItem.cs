@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A row of a generated form, whatever the type of its value.</summary>
+/// <summary>The content of a row in a generated form: a value of any type, or a heading.</summary>
 public interface IConfigItem
 {
     string Name { get; }
@@ -10,7 +10,7 @@ public interface IConfigItem
 
     object? Value { get; set; }
 
-    /// <summary>The options to choose from; empty when any value will do.</summary>
+    /// <summary>The values that can be chosen. Empty if any value can be entered.</summary>
     IList<object?> Values { get; }
 
     OptionsControlType OptionsControl { get; }

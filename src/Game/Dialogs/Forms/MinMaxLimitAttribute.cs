@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The limits of a property in a generated form. They are stored in the row, but its controls don't enforce them.</summary>
+/// <summary>The minimum and maximum of a property in a generated form. The controls of the form don't enforce them yet.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class MinMaxLimitAttribute : Attribute
 {

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A row of a generated form: a label, and the control that fits the item.</summary>
+/// <summary>A row of a generated form, with a label and a control for the type of the item's value.</summary>
 public sealed class UiItem : Component, IView
 {
     private const float SidePadding = 25;
@@ -24,7 +24,7 @@ public sealed class UiItem : Component, IView
         payloadContainer.Holds(configItem.Values.Count > 0 ? ChoiceFor(configItem) : ControlFor(configItem));
     }
 
-    /// <summary>Puts label and control side by side, or the label above the control.</summary>
+    /// <summary>Places the label beside the control, or above it.</summary>
     public void SetOrientation(bool isHorizontal)
     {
         foreach (var element in new Component[] { this, Label, payloadContainer })
@@ -49,7 +49,7 @@ public sealed class UiItem : Component, IView
         return list.Backing;
     }
 
-    /// <summary>The control in which a value of the item's type is edited. Null for types that have none.</summary>
+    /// <summary>Creates the control that edits values of the item's type. Returns null for unsupported types.</summary>
     private static Component? ControlFor(IConfigItem item)
     {
         if (item.Type == typeof(bool)) return View<SwitchToggle>().With(toggle => Bind(toggle, item));
@@ -63,7 +63,8 @@ public sealed class UiItem : Component, IView
         new PropertyBinding<T>(() => item.Value is T typed ? typed : default!, written => item.Value = written).BindProperty(control);
 
     /// <summary>
-    /// A box for an address. What was typed isn't replaced by the address, since that would add a slash in the middle of the typing.
+    /// Creates an input box for URLs. It isn't updated from the property while the user types, because <see cref="Uri"/> normalizes its
+    /// text: it would add a slash after the host name before the user has finished typing.
     /// </summary>
     private static InputBox AddressBox(IConfigItem item)
     {
@@ -72,6 +73,8 @@ public sealed class UiItem : Component, IView
         var check = box.AddValidator<FuncValidator>();
         check.Func = static text => Uri.TryCreate(text, UriKind.Absolute, out _);
         check.Message = "Not an address";
+
+        // Only raised for text that the validator has accepted.
         box.OnValueChanged += text => item.Value = new Uri(text, UriKind.Absolute);
         return box;
     }

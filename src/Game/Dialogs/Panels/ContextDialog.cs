@@ -4,27 +4,27 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The panel of a context menu. Its upper left corner can be put at any point of the screen.</summary>
+/// <summary>The panel of a context menu, which can be shown at any position of the window.</summary>
 public class ContextDialog : Popup, IView
 {
     private ColumnLayout body = null!;
     private Shape bodyImage = null!;
     private Vector3? position;
 
-    /// <summary>If negative, the content decides how wide the panel is.</summary>
+    /// <summary>Width of the panel. If negative, the panel is as wide as its content.</summary>
     public float Width
     {
         get => body.GetComponent<LayoutElement>()!.PreferredWidth;
         set => body.GetComponent<LayoutElement>()!.PreferredWidth = value;
     }
 
-    /// <summary>The padding: left, right, top and bottom.</summary>
+    /// <summary>The padding, in the order left, right, top, bottom.</summary>
     public Vector4 Offsets
     {
         set => body.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
     }
 
-    /// <param name="position">In pixels of the window. The panel stays there even if the window is resized.</param>
+    /// <param name="position">Position of the upper left corner, in pixels. The panel stays there when the window is resized.</param>
     public void Move(Vector3 position)
     {
         this.position = position;
@@ -54,7 +54,7 @@ public class ContextDialog : Popup, IView
         if (EventSystem.Selected is null) body.GetComponentInChildren<Selectable>()?.Select();
     }
 
-    /// <summary>Runs in every frame, because a resized canvas gets its new size first and its new scale later.</summary>
+    /// <summary>Updates the position in every frame, because a resized canvas gets its new size first and its new scale later.</summary>
     protected override void AfterUpdate()
     {
         if (position is { } wanted) UpdatePosition(wanted);

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A card over the dimmed screen: icon, title, message, a body, and buttons on its lower edge.</summary>
+/// <summary>A card above the dimmed screen, with an icon, a title, a message, a body, and buttons at its lower edge.</summary>
 public sealed class Dialog : Overlay, IView
 {
     private const float Inset = 56;
@@ -13,11 +13,11 @@ public sealed class Dialog : Overlay, IView
     private const float PaddingAboveButtons = 68;
     private const float ButtonRadius = 52;
 
-    /// <summary>The width of the white frame around each button.</summary>
+    /// <summary>Width of the white frame around each button.</summary>
     private const float ButtonFrame = 12;
     private const float CardLip = 10;
 
-    /// <summary>How much height stays free above and below the card together, because its buttons stick out.</summary>
+    /// <summary>Total height that stays free above and below the card, because half of each button is outside the card.</summary>
     private const float RoomForButtons = 4 * (ButtonRadius + ButtonFrame) - Space.Huge;
     private const float MinScale = 0.25f;
     private static readonly Color editorBody = new(0, 0, 0, 0.78125f);
@@ -73,7 +73,7 @@ public sealed class Dialog : Overlay, IView
         set => message.Color = value;
     }
 
-    /// <summary>The width of the body. If negative, the content decides it.</summary>
+    /// <summary>Width of the body. If negative, the body is as wide as its content.</summary>
     public float Width
     {
         get => body.PreferredWidth;
@@ -84,26 +84,28 @@ public sealed class Dialog : Overlay, IView
         }
     }
 
-    /// <summary>The padding of the card: left, right, top and bottom.</summary>
+    /// <summary>The padding of the card, in the order left, right, top, bottom.</summary>
     public Vector4 Offsets
     {
         set => column.Padding = new Padding(Left: (int)value.x, Right: (int)value.y, Top: (int)value.z, Bottom: (int)value.w);
     }
 
-    /// <summary>Whether "yes" destroys the user's own work. The focus is then on "no" at first, so that Enter does no harm.</summary>
+    /// <summary>Whether "yes" destroys the user's work. If true, "no" has the focus when the dialog opens.</summary>
     public bool IsDangerous { get; set; }
 
     /// <summary>The buttons, from left to right.</summary>
     public IReadOnlyList<OldButton> Actions => actions;
 
-    /// <summary>Adds a button. It doesn't close the dialog; the callback has to.</summary>
-    /// <param name="accent">The colour of the button's face.</param>
-    /// <param name="primar">The colour of its icon and text.</param>
+    /// <summary>Adds a button. The callback has to close the dialog.</summary>
+    /// <param name="accent">Colour of the button's background.</param>
+    /// <param name="primar">Colour of the button's icon and text.</param>
     public OldButton AddAction(string? icon, string? text, Color accent, Color primar, Action callback)
     {
+        // The new components wake when the button is complete. Its style doesn't depend on the theme of the scene.
         using var hold = Waking.HoldBack();
         using var usage = UiTheme.Play.Use();
-        var button = PushButton(icon, text, new ButtonLook(accent, primar), Style.SmallButton, Shape.Pill).WhenClicked(callback);
+        var look = new ButtonLook(Background: accent, Foreground: primar);
+        var button = PushButton(icon, text, look, Style.SmallButton, Shape.Pill).WhenClicked(callback);
         if (string.IsNullOrEmpty(text)) button.AsCircle(ButtonRadius);
         var framePadding = new Padding(ButtonFrame, ButtonFrame, ButtonFrame, ButtonFrame + Style.Lip);
         var frame = actionRow.Add(Row(button).Padded(framePadding).WithBackground(Color.White, Shape.Pill));
@@ -117,20 +119,22 @@ public sealed class Dialog : Overlay, IView
     public OldButton AddAction(string? icon, string? text, ButtonLook look, Action callback) =>
         AddAction(icon, text, look.Background, look.Foreground, callback);
 
-    /// <summary>Makes the dialog smaller, with white text on translucent black, like all dialogs of the editors.</summary>
+    /// <summary>Gives the dialog the style of the editors: smaller, with white text on translucent black.</summary>
     public void UseEditorLook()
     {
+        const float editorIconSize = 64;
         editorLook = true;
         TextColor = Color.White;
         BodyColor = editorBody;
         bodyImage.Radius = Style.SmallButtonRadius;
         bodyImage.Lip = 0;
-        titleIcon.Size = 64;
+        titleIcon.Size = editorIconSize;
         titleLabel.Styled(Style.ButtonText);
         message.Styled(Style.Caption);
 
-        // A padding that was set with Offsets stays.
-        if (column.Padding.Left == Inset) column.Padding = new Padding(Space.Large, Space.Wide, Space.Large, column.Padding.Bottom);
+        // Keep a padding that the caller has set through Offsets.
+        var hasDefaultPadding = column.Padding.Left == Inset;
+        if (hasDefaultPadding) column.Padding = new Padding(Space.Large, Space.Wide, Space.Large, column.Padding.Bottom);
         foreach (var button in actions) ApplyLook(button);
     }
 
@@ -153,19 +157,19 @@ public sealed class Dialog : Overlay, IView
 
     protected override void Awake() => Popup.DismissAll();
 
-    /// <summary>Lets the buttons pop up, and gives one of them the focus so that the dialog can be answered with the keyboard.</summary>
+    /// <summary>Animates the buttons, and gives one of them the focus so that the dialog can be answered with the keyboard.</summary>
     protected override void Start()
     {
-        // Opaque if there is a dialog beneath, because that one's text would show through.
+        // Make the dialog opaque if there is another one beneath it, whose text would be visible through this one.
         if (editorLook && SceneManager.FindAll<Dialog>().Count > 1) BodyColor = BodyColor.WithAlpha(1);
         foreach (var reveal in actionRow.GetComponentsInChildren<PopupReveal>()) reveal.Show(animate: true);
         if (EventSystem.Selected is { } selected && selected.Transform.IsChildOf(Transform)) return;
-        var preferred = IsDangerous ? actions.Find(static action => !Confirms(action)) : actions.Find(Confirms);
+        var preferred = IsDangerous ? actions.Find(static action => !MeansYes(action)) : actions.Find(MeansYes);
         var button = preferred ?? actions.FirstOrDefault();
         (button ?? body.GetComponentInChildren<Selectable>())?.Select();
     }
 
-    /// <summary>A card that is too large for the window shrinks, so that its buttons can always be reached.</summary>
+    /// <summary>Scales the card down if it doesn't fit into the window, so that its buttons are always visible.</summary>
     protected override void AfterUpdate()
     {
         var available = CoveredSize - new Vector2(Space.Wide, RoomForButtons);
@@ -174,26 +178,34 @@ public sealed class Dialog : Overlay, IView
         if (scale != column.Transform.LocalScale.x && float.IsFinite(scale)) column.Transform.LocalScale = Vector3.One * scale;
     }
 
-    /// <summary>Whether a button means "yes". Delete buttons don't count, so that Enter never deletes anything.</summary>
-    private static bool Confirms(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
+    /// <summary>Whether the colour of a button means "yes". Delete buttons don't count, so that Enter never deletes anything.</summary>
+    private static bool MeansYes(OldButton button) => button.BackgroundOff == Style.Confirm || button.BackgroundOff == Style.Focus;
 
-    /// <summary>Gives a button the colours, outline and size that fit this dialog's theme.</summary>
+    /// <summary>Adapts a button to the style of the dialog.</summary>
     private void ApplyLook(OldButton button)
     {
-        const float editorRadius = 12;
-        const float narrowestButton = 200;
-        button.Transform.Parent!.GetComponent<Shape>()!.Color = editorLook ? Color.Clear : Color.White;
+        const float minWidth = 200;
+        var frame = button.Transform.Parent!.GetComponent<Shape>()!;
+        frame.Color = editorLook ? Color.Clear : Color.White;
 
         // A white button on the white card needs an outline.
-        button.Face!.Stroked(Style.PaperLip, !editorLook && button.BackgroundOff == Color.White ? Style.Stroke : 0);
-        if (string.IsNullOrEmpty(button.Text)) return;
-        button.GetComponent<LayoutElement>()!.MinWidth = narrowestButton;
-        if (!editorLook) return;
-        button.Sized(height: 68).Face!.Radius = editorRadius;
-        button.GetComponentInChildren<FocusRing>()!.Radius = editorRadius;
+        var needsOutline = !editorLook && button.BackgroundOff == Color.White;
+        button.Face!.Stroked(Style.PaperLip, needsOutline ? Style.Stroke : 0);
 
-        // If the text is a single icon, it gets the size that icons have beside a text.
-        var isGlyph = button.Text is [>= '\uE000' and <= '\uF8FF'];
-        button.TextLabel!.Styled(isGlyph ? Style.Breadcrumb : Style.Caption).Shrinking();
+        var hasText = !string.IsNullOrEmpty(button.Text);
+        if (hasText) button.GetComponent<LayoutElement>()!.MinWidth = minWidth;
+        if (hasText && editorLook) ApplyEditorLook(button);
+    }
+
+    private static void ApplyEditorLook(OldButton button)
+    {
+        const float height = 68;
+        const float radius = 12;
+        button.Sized(height: height).Face!.Radius = radius;
+        button.GetComponentInChildren<FocusRing>()!.Radius = radius;
+
+        // Text that consists of one character of the icon font is drawn larger, like an icon.
+        var isIcon = button.Text is [>= '\uE000' and <= '\uF8FF'];
+        button.TextLabel!.Styled(isIcon ? Style.Breadcrumb : Style.Caption).Shrinking();
     }
 }

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>What dialogs and pop-ups share: they lie on top, have all input to themselves, and report a click beside their panel.</summary>
+/// <summary>Base class of dialogs and pop-ups. Shows a panel on top, blocks all other input, and reports clicks beside the panel.</summary>
 public abstract class Overlay : Component, ICancelHandler
 {
     /// <summary>Higher than the priority with which a race hides the cursor.</summary>
@@ -15,16 +15,16 @@ public abstract class Overlay : Component, ICancelHandler
     private Transform bodyParent = null!;
     private Color bodyColor = Color.White;
 
-    /// <summary>Also raised by Escape and by a gamepad's back button. It never closes anything by itself.</summary>
+    /// <summary>Raised by clicks beside the panel, by Escape and by a gamepad's back button. The overlay doesn't close by itself.</summary>
     public event Action? OnBackgroundClicked;
 
     /// <summary>
-    /// What Escape and a gamepad's back button do if nobody listens to <see cref="OnBackgroundClicked"/>. For overlays that must not close
-    /// when the user accidentally clicks beside them.
+    /// Called for Escape and a gamepad's back button if <see cref="OnBackgroundClicked"/> has no event handlers. For overlays that must not
+    /// close when the user accidentally clicks beside them.
     /// </summary>
     public Action? EscapeAction { get; set; }
 
-    /// <summary>The panel's colour. Until it is set, it reads as white, even if the panel has another colour.</summary>
+    /// <summary>Colour of the panel. Returns white until it has been set, even if the panel has another colour.</summary>
     public Color BodyColor
     {
         get => bodyColor;
@@ -35,7 +35,7 @@ public abstract class Overlay : Component, ICancelHandler
         }
     }
 
-    /// <summary>The content, which can be any element. It is destroyed together with the overlay.</summary>
+    /// <summary>The content of the panel, which can be any element. Destroyed together with the overlay.</summary>
     public Transform? Body
     {
         get => bodyParent.ChildCount > 0 ? bodyParent.GetChild(0) : null;
@@ -47,11 +47,10 @@ public abstract class Overlay : Component, ICancelHandler
 
     public bool IsOpen => IsAlive && SceneObject.Active;
 
-    /// <summary>The size of the area that the overlay covers.</summary>
     protected Vector2 CoveredSize => background.Rect().Size;
 
     /// <summary>
-    /// Covers only one player's part of the window, so that the other players can go on steering. Call it before the overlay wakes.
+    /// Limits the overlay to the viewport of one player, so that the other players can still steer. Must be called before it wakes.
     /// </summary>
     public void KeepTo(Rect view)
     {
@@ -60,7 +59,7 @@ public abstract class Overlay : Component, ICancelHandler
         background.Rect().AnchorMax = new Vector2(view.XMax, view.YMax);
     }
 
-    /// <summary>Hides the overlay at once, but destroys it only at the end of the frame, so that its content can still be read.</summary>
+    /// <summary>Hides the overlay immediately and destroys it at the end of the frame, so that its content can still be read.</summary>
     public void Close()
     {
         if (!IsOpen) return;
@@ -68,10 +67,10 @@ public abstract class Overlay : Component, ICancelHandler
         DestroyLater(SceneObject);
     }
 
-    /// <summary>Returns an action that closes the overlay and sets the answer. Only the first answer counts.</summary>
+    /// <summary>Returns an action that closes the overlay and completes the task with the value. Later answers are ignored.</summary>
     public Action Answering<T>(TaskCompletionSource<T> answer, T value) => Closing(() => answer.TrySetResult(value));
 
-    /// <summary>Returns an action that closes the overlay and then runs the given one, but only while the overlay is open.</summary>
+    /// <summary>Returns an action that closes the overlay and then runs the given action. Does nothing if the overlay is closed.</summary>
     public Action Closing(Action? action = null) => () =>
     {
         if (!IsOpen) return;
@@ -81,8 +80,8 @@ public abstract class Overlay : Component, ICancelHandler
 
     public void OnCancel(UiEvent data) => (OnBackgroundClicked ?? EscapeAction)?.Invoke();
 
-    /// <summary>Covers the window with a background, puts the panel on it as its first child, and returns the background.</summary>
-    /// <param name="bodyParent">The element that gets the body; if null, the panel itself.</param>
+    /// <summary>Creates the background, which covers the window, and adds the panel to it. Returns the background.</summary>
+    /// <param name="bodyParent">The element to which the body is added. If null, the panel itself.</param>
     protected Shape Cover(UiLayer layer, Color shade, Component panel, Component? bodyParent = null)
     {
         this.panel = panel;
@@ -90,7 +89,7 @@ public abstract class Overlay : Component, ICancelHandler
         background = this.OnLayer(layer).WithFocusScope(modal: true).Add(Box(shade).Named("Background").Fill().Holds(panel));
         background.SceneObject.AddComponent<InputPointerWrapper>().OnClick += _ => OnBackgroundClicked?.Invoke();
 
-        // Nobody listens to this one: it only keeps clicks on the panel from the background.
+        // Without event handlers, this only prevents clicks on the panel from reaching the background.
         panel.SceneObject.AddComponent<InputPointerWrapper>();
         return background;
     }

@@ -3,14 +3,14 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>A small panel that belongs to another element, its anchor. It is drawn above the anchor and closes together with it.</summary>
+/// <summary>A small panel that belongs to another element, its anchor. Drawn above the anchor, and closed together with it.</summary>
 public abstract class Popup : Overlay
 {
     private static readonly List<Popup> open = [];
 
     private Component? anchor;
 
-    /// <summary>The pop-up closes as soon as this element is hidden or destroyed.</summary>
+    /// <summary>The element that the pop-up belongs to. The pop-up closes when this element is hidden or destroyed.</summary>
     public Component Anchor
     {
         set
@@ -18,18 +18,18 @@ public abstract class Popup : Overlay
             anchor = value;
             var layer = value.GetComponentInParent<Canvas>()?.Layer() ?? UiLayer.Popup;
 
-            // Otherwise, an anchor on a higher layer would cover its own pop-up.
+            // If the anchor is on a higher layer than pop-ups, it would cover its own pop-up.
             if (layer > UiLayer.Popup) GetComponent<Canvas>()!.PutOnTop(layer);
         }
     }
 
-    /// <summary>Called when a dialog opens, because it would lie beneath the open pop-ups.</summary>
+    /// <summary>Closes all pop-ups. Called when a dialog opens, because pop-ups would cover it.</summary>
     public static void DismissAll()
     {
         foreach (var popup in open.ToArray()) popup.Dismiss();
     }
 
-    /// <summary>Does what a click beside the pop-up does, and closes it even if nobody listens to such clicks.</summary>
+    /// <summary>Cancels the pop-up as Escape does, and closes it even if that has no effect.</summary>
     public void Dismiss()
     {
         OnCancel(new UiEvent());

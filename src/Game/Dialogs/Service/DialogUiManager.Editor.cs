@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-// The same dialogs in the darker theme of the editors, and dialogs for the editors' forms.
+// Dialogs in the dark theme of the editors, and dialogs for their forms.
 public sealed partial class DialogUiManager
 {
     private const int EditorWidth = 600;
@@ -14,13 +14,16 @@ public sealed partial class DialogUiManager
 
     private readonly Func<BindUi> bindUiPrefab = static () => View<BindUi>(UiTheme.Work);
 
-    /// <summary>Puts an element into a scroll view that grows with it, as long as enough of the screen stays free.</summary>
+    /// <summary>Wraps an element in a scroll view that is as high as the element, up to a maximum that depends on the screen.</summary>
     public static Transform WrapList(SceneObject wrap)
     {
+        // The new components only wake when the view is complete.
         using var hold = Waking.HoldBack();
 
-        // The margin leaves room for focus rings and the lower edges of buttons, which lie outside the controls, and for the scroll bar.
+        // The margin leaves space for the scroll bar, and for focus rings and the lower edges of buttons, which are outside the controls.
         var view = Scroll(Column(wrap.Transform).Padded(new Padding(ListMargin, Space.Tiny))).Named("Scroll List");
+
+        // Adapts the height of the view to its content.
         view.SceneObject.AddComponent<SyncStuffIt>().ScrollRect = view;
         return view.Transform;
     }
@@ -78,12 +81,12 @@ public sealed partial class DialogUiManager
             .TextButton(yesMessage, ButtonLook.EditorYes, true).TextButton(noMessage, ButtonLook.EditorNo, false)
             .AnswerOnEscape(false).Answer();
 
-    /// <summary>Shows a form and destroys it with the dialog. Returns the form's value, or the default if the user chooses "no".</summary>
-    /// <param name="binding">The form. It must be a component.</param>
-    /// <param name="store">Runs when the user chooses "yes". If it throws, the user is told why, and the form stays open as it is.</param>
+    /// <summary>Shows a form in a dialog. Returns the value of the form, or the type's default if the user chooses "no".</summary>
+    /// <param name="binding">The form, which must be a component. It is destroyed with the dialog.</param>
+    /// <param name="store">Saves the value when the user chooses "yes". If it throws, the error is shown and the form stays open.</param>
     /// <param name="isChanged">
-    /// If it returns true, Escape asks before it discards the form. Escape also ends typing and closes lists, so it's easily pressed once
-    /// too often.
+    /// If it returns true, Escape asks before it discards the changes. Users easily press Escape once too often, because it also ends
+    /// typing and closes lists.
     /// </param>
     public Task<T?> SaveBuilderAsync<T>(
         string name, string? yes, string? no, IUiBinding<T> binding, int width = EditorWidth,
@@ -97,10 +100,10 @@ public sealed partial class DialogUiManager
 
         void Save()
         {
-            if (dialog.GetComponentsInChildren<InputBox>().FirstOrDefault(static box => !box.IsValid) is { } refused)
+            if (dialog.GetComponentsInChildren<InputBox>().FirstOrDefault(static box => !box.IsValid) is { } invalidBox)
             {
-                refused.Field.SelectAndReveal();
-                Ok(GoogleIcons.warning, "NOT SAVED", $"{Upper(refused.ErrorText)}\n\n{refused.Field.Text}".TrimEnd());
+                invalidBox.Field.SelectAndReveal();
+                Ok(GoogleIcons.warning, "NOT SAVED", $"{Upper(invalidBox.ErrorText)}\n\n{invalidBox.Field.Text}".TrimEnd());
                 return;
             }
 
@@ -123,10 +126,10 @@ public sealed partial class DialogUiManager
         BuilderAutoBind([value], icon, title, yesMessage, noMessage, width, height, scroll);
 
     /// <summary>
-    /// Shows a form for the properties that have a <see cref="ConfigTypeAttribute"/>. They change while the user edits, and "no" doesn't
-    /// undo the changes.
+    /// Shows a form for the properties that have a <see cref="ConfigTypeAttribute"/>. Changes take effect while the user edits, and "no"
+    /// doesn't undo them.
     /// </summary>
-    /// <param name="height">The height of the form if it scrolls.</param>
+    /// <param name="height">Height of the form if <paramref name="scroll"/> is set.</param>
     public Task<bool> BuilderAutoBind(
         object[] values, string? icon = null, string? title = null, string? yesMessage = Yes, string? noMessage = No,
         float width = EditorWidth, float height = FormHeight, bool scroll = false)

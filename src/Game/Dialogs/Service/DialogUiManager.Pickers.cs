@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Dialogs;
 
-// Dialogs in which the user chooses one of many values. Each returns the type's default if the user dismisses it.
+// Dialogs in which the user chooses one of several values. They return the type's default if the user cancels.
 public sealed partial class DialogUiManager
 {
     private static readonly Vector4 listOffsets = new(36, 36, 36, 36);
@@ -17,8 +17,8 @@ public sealed partial class DialogUiManager
     private readonly Func<OldButton> optionsItemButtonPrefab = static () => RowIn(UiTheme.Paper);
     private readonly Func<OldButton> builderOptionsItemButtonPrefab = static () => RowIn(UiTheme.Work);
 
-    /// <param name="getText">Returns a value's text, which is shown unchanged. If null, the value's ToString() is used in capitals.</param>
-    /// <param name="height">The height of the list if it scrolls.</param>
+    /// <param name="getText">Returns the text for a value. If null, the text is the value's ToString() in capitals.</param>
+    /// <param name="height">Height of the list if <paramref name="scroll"/> is set.</param>
     public Task<T?> OptionsDialog<T>(
         IEnumerable<T> values, string? icon = null, string? title = null, Func<T, string>? getText = null,
         float width = -1, float height = -1, bool scroll = false) =>
@@ -45,9 +45,9 @@ public sealed partial class DialogUiManager
         return question.Answer(getDialog);
     }
 
-    /// <summary>A search box over a list with the best matches first.</summary>
-    /// <param name="limit">The most rows that are shown.</param>
-    /// <param name="searchDelay">Seconds from the last key to the search.</param>
+    /// <summary>Shows a list of the values with a search box. The best matches come first.</summary>
+    /// <param name="limit">Maximum number of rows.</param>
+    /// <param name="searchDelay">Seconds between the last keystroke and the search.</param>
     public Task<T?> FilterDialog<T>(
         IEnumerable<T> values, Func<T, string>? getText = null, float width = 600, float height = 600, int limit = 100,
         float searchDelay = 0.25f)
@@ -69,10 +69,8 @@ public sealed partial class DialogUiManager
         return picked is null ? default : picked.value;
     }
 
-    /// <summary>
-    /// Lets the user choose one of these values from a small list. Returns the type's default if the user clicks beside it.
-    /// </summary>
-    /// <param name="position">In pixels of the window.</param>
+    /// <summary>Shows the values in a context menu. Returns the type's default if the user clicks beside it.</summary>
+    /// <param name="position">Position in the window, in pixels.</param>
     public Task<T?> ContextDialog<T>(IEnumerable<T> values, Func<T, string>? getText = null, Vector3? position = null)
     {
         var answer = new TaskCompletionSource<T?>();
@@ -83,8 +81,8 @@ public sealed partial class DialogUiManager
         return answer.Task;
     }
 
-    /// <summary>Shows one button for each option.</summary>
-    /// <param name="cancel">Whether a click on the background dismisses the dialog.</param>
+    /// <summary>Shows a dialog with one button for each option.</summary>
+    /// <param name="cancel">Whether a click on the background cancels the dialog.</param>
     public async Task<T?> BuilderMultiselectAsync<T>(string? icon, string? title, string? message, bool cancel = false, params T[] options)
     {
         var question = Ask<T?>(Open(icon, title, message, capitals: true).With(EditorLook));
@@ -108,7 +106,7 @@ public sealed partial class DialogUiManager
         return RowButton("");
     }
 
-    /// <summary>A column with a button for each value.</summary>
+    /// <summary>Creates a column with a button for each value.</summary>
     private static ColumnLayout MakeList<T>(
         IEnumerable<T> values, Func<OldButton> makeRow, Func<T, string>? getText, Func<T, Action> actionFor)
     {

@@ -4,8 +4,8 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Dialogs;
 
 /// <summary>
-/// Shows the dialogs in which the game asks or tells the user something. A dialog that is still open when its scene ends is destroyed, and
-/// never returns an answer.
+/// Shows messages and questions to the user. If the scene is closed while a dialog is open, the dialog is destroyed, and the task that
+/// waits for its answer never completes.
 /// </summary>
 public sealed partial class DialogUiManager : Singleton<DialogUiManager>
 {
@@ -15,11 +15,12 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     private readonly Func<InputBox> inputBoxPrefab = View<InputBox>;
     private readonly Func<Dialog> dialogPrefab = View<Dialog>;
 
-    /// <summary>Makes an input box in the current <see cref="UiTheme"/>.</summary>
+    /// <summary>Creates an input box in the current <see cref="UiTheme"/>.</summary>
     public Func<InputBox> InputBoxPrefab => inputBoxPrefab;
 
-    /// <summary>Runs something that the user asked for; if it fails, a dialog says why.</summary>
-    /// <returns>Whether it went well.</returns>
+    /// <summary>Runs the action. If it throws, shows the error in a dialog and logs it.</summary>
+    /// <param name="name">Title of the dialog.</param>
+    /// <returns>Whether the action succeeded.</returns>
     public static bool CheckError(string? name, Action action)
     {
         try
@@ -36,8 +37,8 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     }
 
     /// <summary>
-    /// Shows a dialog with up to two buttons. Each of them appears only if its text, icon or action is given. Without a cancel action, a
-    /// click on the background does nothing.
+    /// Shows a dialog with up to two buttons. Each button is only added if its text, icon or action is given. A click on the background
+    /// only closes the dialog if there is a cancel action.
     /// </summary>
     public Dialog Show(
         string? icon = null, string? title = null, string? message = null, Transform? body = null,
@@ -72,7 +73,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         callback?.Invoke(dialog);
     }
 
-    /// <summary>Returns the button that was pressed, or null if the user clicked on the background.</summary>
+    /// <summary>Shows a dialog with any buttons. Returns the button that was clicked, or null for a click on the background.</summary>
     public Task<ActionButton?> ShowAsync(
         string? icon, string? title, string? message, Transform? body, Action? cancel, params ActionButton[] actionButtons)
     {
@@ -89,7 +90,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         return answer.Task;
     }
 
-    /// <param name="callback">Gets the finished dialog, to restyle or extend it.</param>
+    /// <param name="callback">Called with the finished dialog, for example to change its style.</param>
     public async Task<bool> OkAsync(
         string? icon = null, string? title = null, string? message = null, Transform? body = null, Action<Dialog>? callback = null) =>
         await Ask<bool>(Open(icon ?? GoogleIcons.info, title ?? "info", message, body, capitals: true))
@@ -116,7 +117,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         await Ask<bool>(Open(GoogleIcons.warning, "warning", message, capitals: true))
             .Button(Yes, ButtonLook.Confirm, true).AnswerOnEscape(true).Answer(callback);
 
-    /// <summary>For a "yes" that destroys something. The focus is on "no" at first.</summary>
+    /// <summary>Asks a question whose "yes" destroys something. "No" has the focus when the dialog opens.</summary>
     public async Task<bool?> WarningYesNoCancelAsync(string? message, Action<Dialog>? callback = null) =>
         await Ask<bool?>(Open(GoogleIcons.warning, "warning", message, capitals: true))
             .Button(GoogleIcons.close, ButtonLook.Neutral, false).Button(Yes, ButtonLook.Confirm, true).Background(null)
@@ -126,7 +127,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         await Ask<bool>(Open(GoogleIcons.error, "error", message, capitals: true))
             .Button(Yes, ButtonLook.Confirm, true).AnswerOnEscape(true).Answer(callback);
 
-    /// <summary>The user can't cancel: a click on the background returns the text as well.</summary>
+    /// <summary>Asks for a text. The user can't cancel: a click on the background returns the text, too.</summary>
     public async Task<string> TextAsync(string? icon = null, string? title = null, string? text = null, Action<Dialog>? callback = null)
     {
         var box = MakeInputBox(UiTheme.Paper, text);
@@ -139,28 +140,28 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         Desktop.Failed += Tell;
         Destroyed += _ => Desktop.Failed -= Tell;
 
-        // An address keeps its small letters: the user may want to type it elsewhere.
+        // The address isn't converted to capitals, because the user may want to enter it elsewhere.
         void Tell(DesktopFailure failure) => Ok(GoogleIcons.error, "ERROR", $"{Upper(failure.Reason)}\n\n{failure.Address}".TrimEnd());
     }
 
-    /// <summary>For a question whose "yes" destroys the user's own work.</summary>
+    /// <summary>Callback for questions whose "yes" destroys the user's work.</summary>
     public static Action<Dialog> Dangerous => static dialog => dialog.IsDangerous = true;
 
     private static string? Upper(string? text) => text?.ToUpperInvariant();
 
-    /// <summary>Passed as the cancel action, it lets a click on the background close the dialog.</summary>
+    /// <summary>Cancel action for dialogs that a click on the background should close without any other effect.</summary>
     private static void OnlyClose() { }
 
     private static Question<T> Ask<T>(Dialog dialog) => new(dialog);
 
-    /// <summary>Gives the box the focus, and lets Enter in it press the dialog's last button, which is "yes".</summary>
+    /// <summary>Callback for dialogs with an input box. Focuses the box, and lets Enter press the last button, which is "yes".</summary>
     public static Action<Dialog> WritingIn(InputBox box) => dialog =>
     {
         box.Field.Select();
         box.Field.Submitted += _ => dialog.Actions[^1].SceneObject.Submit();
     };
 
-    /// <summary>The box ignores spaces at both ends, because the dialogs only ask for names and codes.</summary>
+    /// <summary>Creates an input box that ignores leading and trailing spaces, because the dialogs only ask for names and codes.</summary>
     private InputBox MakeInputBox(UiTheme theme, string? text)
     {
         using var usage = theme.Use();
@@ -183,7 +184,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         return dialog;
     }
 
-    /// <summary>A button of <see cref="ShowAsync"/>.</summary>
+    /// <summary>Describes a button of <see cref="ShowAsync"/>.</summary>
     public sealed class ActionButton(
         string? icon = null, string? message = null, Color? foreground = null, Color? background = null, Action? action = null)
     {
@@ -194,7 +195,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         public Action? action = action;
     }
 
-    /// <summary>A dialog and the one answer that it will give.</summary>
+    /// <summary>Builds a dialog whose buttons complete a task with an answer.</summary>
     private sealed class Question<T>(Dialog dialog)
     {
         private readonly TaskCompletionSource<T> answer = new();
@@ -212,21 +213,21 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
             return this;
         }
 
-        /// <summary>Sets the answer that a click on the background gives, and Escape too.</summary>
+        /// <summary>Sets the answer for Escape and for a click on the background.</summary>
         public Question<T> Background(T value)
         {
             dialog.OnBackgroundClicked += Answering(value);
             return this;
         }
 
-        /// <summary>Sets the answer that Escape gives if a click on the background does nothing.</summary>
+        /// <summary>Sets the answer for Escape only. A click on the background then has no effect.</summary>
         public Question<T> AnswerOnEscape(T value)
         {
             dialog.EscapeAction = Answering(value);
             return this;
         }
 
-        /// <summary>Returns an action that closes the dialog and gives this answer.</summary>
+        /// <summary>Returns an action that closes the dialog and completes the task with this answer.</summary>
         public Action Answering(T value) => dialog.Answering(answer, value);
 
         public Task<T> Answer(Action<Dialog>? callback = null)

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 namespace Rollendra.Game.Dialogs;
 
 /// <summary>
-/// A lane at an edge of the screen, which shows one notice after the other: each slides in, stays for a while and slides out again.
+/// Shows short notices at one edge of the screen, one after the other. Each notice slides in, stays for a while and slides out again.
 /// </summary>
 public sealed class Toast : Component, IPointerClickHandler
 {
@@ -15,7 +15,7 @@ public sealed class Toast : Component, IPointerClickHandler
     private const float SlideSeconds = 0.4f;
     private const float SideWidth = 760;
 
-    /// <summary>The diameter of the white disc behind the icon.</summary>
+    /// <summary>Diameter of the white disc behind the icon.</summary>
     private const float Disc = 96;
 
     private readonly List<ToastInfo> toastInfos = [];
@@ -29,22 +29,23 @@ public sealed class Toast : Component, IPointerClickHandler
     private (ToastInfo Info, Tween Animation, Vector2 Hidden)? current;
     private Action? callback;
 
-    /// <summary>How much higher than usual the next notices appear. Only for lanes at the top or bottom of the screen.</summary>
+    /// <summary>Moves the next notices up by this distance. Only for notices at the top or bottom edge.</summary>
     public float Lift { get; set; }
 
-    /// <summary>Whether the current notice runs on game time while the game is paused. It can't slide out then, so it's hidden.</summary>
+    /// <summary>Whether the current notice is animated in game time while the game is paused. It can't move then, and is hidden.</summary>
     private bool IsFrozen => Clock.Scale == 0 && current is { Info.independentUpdate: false };
 
-    /// <param name="duration">In seconds: how long the toast stays between sliding in and out.</param>
-    /// <param name="independentUpdate">Whether it also plays while the game is paused.</param>
-    /// <param name="callback">Runs when the toast is clicked, once.</param>
+    /// <summary>Adds a notice to the queue.</summary>
+    /// <param name="duration">Time between sliding in and sliding out, in seconds.</param>
+    /// <param name="independentUpdate">If true, the notice is animated in real time, even while the game is paused.</param>
+    /// <param name="callback">Called when the notice is clicked for the first time.</param>
     public void Show(string? icon, string? title, string? message, float duration, bool independentUpdate = false, Action? callback = null)
     {
         toastInfos.Add(new ToastInfo(icon, title, message, duration, independentUpdate, callback));
         PlayNext();
     }
 
-    /// <summary>Moves a lane at the left or right down, to make room for something else. Does nothing while a notice is shown.</summary>
+    /// <summary>Moves all further notices at the left or right edge down. Ignored while a notice is visible.</summary>
     public void Lower(float by)
     {
         if (current == null) wrapper.AnchoredPosition -= new Vector2(0, by);
@@ -57,27 +58,30 @@ public sealed class Toast : Component, IPointerClickHandler
         action?.Invoke();
     }
 
-    /// <summary>A card that comes in flush with the left or right edge.</summary>
-    internal static Toast AtSide(Vector2 edge)
+    /// <summary>Creates a toast for the left or right edge: a card of fixed width that slides in from the side.</summary>
+    internal static Toast AtLeftOrRight(Vector2 edge)
     {
         var card = Box(Style.Ink1, Style.ButtonRadius);
         card.RoundCorners = edge == Corner.Left ? Corners.Right : Corners.Left;
         var toast = Build(card, new Padding(Space.Large, Space.Medium));
         toast.message.Wrapping();
+
+        // The title fills the width of the card. Longer titles get a smaller font.
         toast.title.Shrinking().Stretching();
 
-        // The pivot is at the far side, so that the card lies outside the screen until it slides in.
+        // The pivot is at the opposite side, so that the card is outside the screen until it slides in. Its height follows its content.
         return toast.At(edge, 0, 0, SideWidth, 0).Pivoted(Vector2.One - edge).FittingContent(width: false);
     }
 
-    /// <summary>A bar as wide as its text, which comes in from above or below.</summary>
-    internal static Toast Lane(Vector2 edge, float shownAt)
+    /// <summary>Creates a toast for the top or bottom edge: a bar that is as wide as its text.</summary>
+    /// <param name="shownAt">Vertical position of a visible notice, relative to the edge.</param>
+    internal static Toast AtTopOrBottom(Vector2 edge, float shownAt)
     {
         var toast = Build(Box(Style.Ink1, Shape.Pill), new Padding(Space.Small, Space.Small, Space.Huge, Space.Small));
         toast.direction = Direction.Vertical;
         toast.targetPosForVerticalOnly = shownAt;
 
-        // The pivot is at the far side, so that the bar lies outside the screen until it slides in.
+        // The pivot is at the opposite side, so that the bar is outside the screen until it slides in. Its size follows its content.
         return toast.At(edge, 0, 0, 0, 0).Pivoted(Vector2.One - edge).FittingContent();
     }
 
@@ -101,14 +105,12 @@ public sealed class Toast : Component, IPointerClickHandler
         group.BlocksRaycasts = !IsFrozen;
     }
 
-    /// <summary>
-    /// Shows the next notice. While the game is paused, notices that run on game time have to wait, and the others overtake them.
-    /// </summary>
+    /// <summary>Shows the next notice. While the game is paused, only notices that are animated in real time are shown.</summary>
     private void PlayNext()
     {
         if (toastInfos.Find(static info => info.independentUpdate || Clock.Scale > 0) is not { } next) return;
         if (IsFrozen) RequeueCurrent();
-        if (current != null) return;
+        else if (current != null) return;
 
         toastInfos.Remove(next);
         var hidden = wrapper.AnchoredPosition;
@@ -136,14 +138,14 @@ public sealed class Toast : Component, IPointerClickHandler
         return hidden.SetX(isAtRightEdge ? hidden.x - wrapper.Size.x : wrapper.Size.x);
     }
 
-    /// <summary>Puts the current notice back into the queue, so that it begins again when the game goes on.</summary>
+    /// <summary>Returns the current notice to the start of the queue, so that it is shown again when the game continues.</summary>
     private void RequeueCurrent()
     {
-        var (frozen, animation, hidden) = current!.Value;
+        var (info, animation, hidden) = current!.Value;
         animation.Kill();
         wrapper.AnchoredPosition = hidden;
         current = null;
-        toastInfos.Insert(0, frozen);
+        toastInfos.Insert(0, info);
     }
 
     private Tween Slide(Vector2 to) =>

@@ -2,7 +2,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Dialogs;
 
-/// <summary>The four lanes on which a scene shows short notices.</summary>
+/// <summary>Shows short notices at the four edges of the screen.</summary>
 public sealed class Toasts : SceneSingleton<Toasts>, IView
 {
     private const float ErrorSeconds = 3;
@@ -12,7 +12,7 @@ public sealed class Toasts : SceneSingleton<Toasts>, IView
     public Toast Top { get; private set; } = null!;
     public Toast Bottom { get; private set; } = null!;
 
-    /// <summary>Runs something that the user asked for; if it fails, a toast says why.</summary>
+    /// <summary>Runs the action. If it throws, logs the exception and shows it in a toast with this name as its title.</summary>
     public static void LogError(string? name, Action action)
     {
         try
@@ -27,17 +27,18 @@ public sealed class Toasts : SceneSingleton<Toasts>, IView
 
     public static void LogError(string? name, Exception error)
     {
-        // While the game is paused, the notice runs on real time; otherwise it would wait until nobody knows what it is about.
         var message = string.Join(" | ", error.GetAllMessages());
+
+        // While the game is paused, the toast is animated in real time. Otherwise the user would only see it after the pause.
         Instance?.Left.Show(GoogleIcons.error, name ?? "error", message, ErrorSeconds, independentUpdate: Clock.Scale == 0);
         EngineLog.Exception(error);
     }
 
     void IView.Build() => this.OnLayer(UiLayer.Toast).Holds(
-        Left = Toast.AtSide(Corner.Left),
-        Right = Toast.AtSide(Corner.Right),
-        Top = Toast.Lane(Corner.Top, shownAt: -312),
-        Bottom = Toast.Lane(Corner.Bottom, shownAt: 196));
+        Left = Toast.AtLeftOrRight(Corner.Left),
+        Right = Toast.AtLeftOrRight(Corner.Right),
+        Top = Toast.AtTopOrBottom(Corner.Top, shownAt: -312),
+        Bottom = Toast.AtTopOrBottom(Corner.Bottom, shownAt: 196));
 
     protected override void OnSingletonAwake() { }
 }

@@ -2,44 +2,46 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Moves a finished workshop item to its folder, and can tell later whether anybody has changed files there.</summary>
+/// <summary>Moves a downloaded workshop item to its final folder, and detects whether files there have been changed since.</summary>
 internal static class InstalledFolder
 {
-    /// <summary>Where the old folder is kept until the new one is in its place.</summary>
+    /// <summary>Temporary location of the old folder while it is being replaced.</summary>
     private static string ReplacedFolder => Path.Combine(Context.UserRootPath, "Temp", "Replaced");
 
-    /// <summary>A note that says where the folder in <see cref="ReplacedFolder"/> came from.</summary>
+    /// <summary>A text file with the original path of the folder in <see cref="ReplacedFolder"/>.</summary>
     private static string OriginNote => ReplacedFolder + ".txt";
 
     /// <summary>
-    /// Puts a finished folder into its place. If that replaces an old one, files that only exist there are kept. After a failure, the old
-    /// folder is as it was.
+    /// Moves the staging folder to the target. If the target exists, it is replaced, but files that only exist there are kept. After an
+    /// error, the old folder is unchanged.
     /// </summary>
-    public static void Put(string finished, string target)
+    public static void Put(string staging, string target)
     {
         var isReplacement = Directory.Exists(target);
-        if (isReplacement) Utils.CopyDirectory(target, finished, IsMissing);
+        if (isReplacement) Utils.CopyDirectory(target, staging, ShouldKeep);
 
-        // All files get the same time, so that IsUntouched can tell later whether one of them was saved since.
+        // IsUntouched compares these times to detect whether a file has been saved since.
         var now = DateTime.UtcNow;
-        foreach (var file in Files(finished)) File.SetLastWriteTimeUtc(file, now);
+        foreach (var file in Files(staging)) File.SetLastWriteTimeUtc(file, now);
 
-        if (isReplacement) Swap(finished, target);
-        else Move(finished, target);
+        if (isReplacement) Replace(target, staging);
+        else Move(staging, target);
 
-        bool IsMissing(FileSystemInfo old)
+        bool ShouldKeep(FileSystemInfo old)
         {
-            var newPath = Path.Combine(finished, Path.GetRelativePath(target, old.FullName));
+            var newPath = Path.Combine(staging, Path.GetRelativePath(target, old.FullName));
 
-            // If both have a folder, it is copied as well, because the new one may lack some of its files.
+            // Existing files aren't overwritten. Existing folders are searched, because the new version may lack some of their files.
             return old is DirectoryInfo ? !File.Exists(newPath) : !Path.Exists(newPath);
         }
     }
 
-    /// <summary>Whether no file was saved since the install, which gave all files the same time.</summary>
+    /// <summary>Whether no file has been saved since the installation, which gave all files the same time.</summary>
     public static bool IsUntouched(string folder) => Files(folder).Select(File.GetLastWriteTimeUtc).Distinct().Count() <= 1;
 
-    /// <summary>Puts the old folder back if a replacement was interrupted between its two moves, and deletes what is left over.</summary>
+    /// <summary>
+    /// Cleans up after a replacement. If the new folder isn't in place, moves the old folder back. Otherwise, deletes the old folder.
+    /// </summary>
     public static void Recover()
     {
         if (File.Exists(OriginNote) && Directory.Exists(ReplacedFolder))
@@ -50,7 +52,7 @@ internal static class InstalledFolder
 
         try
         {
-            // The note is deleted first, so that a half-deleted folder is never put back.
+            // Delete the note first, so that an incompletely deleted folder is never moved back.
             if (File.Exists(OriginNote)) File.Delete(OriginNote);
             if (Directory.Exists(ReplacedFolder)) Directory.Delete(ReplacedFolder, recursive: true);
         }
@@ -60,11 +62,8 @@ internal static class InstalledFolder
         }
     }
 
-    /// <summary>
-    /// Puts the finished folder in the place of the target. If that fails, or if the game is killed halfway, <see cref="Recover"/> brings
-    /// the old folder back.
-    /// </summary>
-    private static void Swap(string finished, string target)
+    /// <summary>Replaces the target by the staging folder. If this is interrupted, the next start calls <see cref="Recover"/>.</summary>
+    private static void Replace(string target, string staging)
     {
         Recover();
         if (Directory.Exists(ReplacedFolder)) throw new IOException($"[{ReplacedFolder}] is in the way.");
@@ -73,18 +72,19 @@ internal static class InstalledFolder
         try
         {
             Move(target, ReplacedFolder);
-            Move(finished, target);
+            Move(staging, target);
         }
         finally
         {
+            // Deletes the old folder, or moves it back if there was an error.
             Recover();
         }
     }
 
-    private static void Move(string folder, string to)
+    private static void Move(string source, string target)
     {
-        Directory.CreateDirectory(Path.GetDirectoryName(to)!);
-        Directory.Move(folder, to);
+        Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+        Directory.Move(source, target);
     }
 
     private static IEnumerable<string> Files(string folder) => PlainFile.In(new DirectoryInfo(folder)).Select(file => file.FullName);

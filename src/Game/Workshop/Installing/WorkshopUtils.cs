@@ -7,27 +7,27 @@ using static Rollendra.Game.Workshop.WorkshopItem;
 namespace Rollendra.Game.Workshop;
 
 /// <summary>
-/// Installs workshop items, completely or not at all. An item is downloaded to a staging folder, where it is converted to the current
-/// version, gets its workshop data and is checked. Only then is it moved to the user's campaigns or blocks.
+/// Installs workshop items. An item is first downloaded to a staging folder, converted to the current version and validated. Only if all
+/// of this succeeds, it is moved to the user's campaigns or blocks.
 /// </summary>
 public static class WorkshopUtils
 {
-    /// <summary>In bytes. Limits the download as well as the installed item, and is somewhat more than can be uploaded.</summary>
+    /// <summary>Maximum size of the download and of the installed item, in bytes. Slightly higher than the limit for uploads.</summary>
     internal const int MaxItemBytes = 64 << 20;
 
     /// <summary>
-    /// How many files may be written to convert an old campaign; a larger one is refused. At the game's start the limit is lower, because
-    /// the player waits for that each time.
+    /// Maximum number of files that may be written to convert an old campaign. Larger campaigns are refused. The limit at startup is lower,
+    /// because the player has to wait each time, and the next start continues the conversion.
     /// </summary>
     private const int MaxWork = 10_000;
 
-    /// <summary>The scene in which an install is running. If the install waits for an answer, it ends with this scene.</summary>
+    /// <summary>The scene in which an item is being installed. If it is closed while a dialog is open, the install is abandoned.</summary>
     private static LoadedScene? installingIn;
 
-    /// <summary>Returns the folder that the item is in now.</summary>
-    /// <param name="forceOverride">Replaces an earlier copy of the same item without a question, unless the user has changed that.</param>
-    /// <param name="installed">The copy to replace, whatever it is called by now.</param>
-    /// <param name="cancellationToken">Cancels the install, but only until the last file has arrived.</param>
+    /// <summary>Downloads and installs an item. Returns the folder in which it has been installed.</summary>
+    /// <param name="forceOverride">Whether to replace an older copy of the item without asking, unless the user has changed it.</param>
+    /// <param name="installed">The copy to replace, which may have been renamed. If null, the item's name determines the folder.</param>
+    /// <param name="cancellationToken">Cancels the download. Has no effect once all files have been downloaded.</param>
     public static async Task<string> Download(
         WorkshopItem item, bool forceOverride, Action<FileItem, float> callback, IWorkshopItem? installed = null,
         CancellationToken cancellationToken = default)
@@ -46,7 +46,7 @@ public static class WorkshopUtils
             var mayReplace = forceOverride && IsUntouchedCopy(folder, item);
             var target = await GetTargetPath(folder, mayReplace);
 
-            // Only the levels that the item has brought: a replaced campaign may have more, which stay as they are.
+            // The levels are listed before the installation, which also copies other levels of a replaced campaign to the staging folder.
             var levelFolders = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
             string[] newFolders = [target, .. levelFolders];
             InstalledFolder.Put(staging, target);
@@ -62,8 +62,8 @@ public static class WorkshopUtils
     }
 
     /// <summary>
-    /// Chooses the folder for an item. Asks before one is replaced; if the answer is no, the item gets a free name. Escape cancels the
-    /// install.
+    /// Returns the folder for an item. If it exists already, asks whether to replace it. If the user chooses "no", returns a folder with an
+    /// unused name. Escape cancels the installation.
     /// </summary>
     public static async Task<string> GetTargetPath(string path, bool forceOverride)
     {
@@ -71,15 +71,15 @@ public static class WorkshopUtils
         const string question = "Do you want to override it?";
         var wasEscapePressed = false;
         var mayReplace = await DialogUiManager.Instance.YesNoAsync(
-            GoogleIcons.info, "Item already exist", question, callback: DistinguishEscape);
+            GoogleIcons.info, "Item already exist", question, callback: DetectEscape);
         if (mayReplace) return path;
         if (wasEscapePressed) throw new OperationCanceledException("The item is not wanted any more.");
 
         var parent = Path.GetDirectoryName(path)!;
         return Path.Combine(parent, Utils.AlternativeDirectoryName(parent, Path.GetFileName(path)));
 
-        // By itself, the dialog gives the same answer for Escape as for its button "no".
-        void DistinguishEscape(Dialog dialog)
+        // The dialog returns false for Escape, too. The flag distinguishes it from the button "no".
+        void DetectEscape(Dialog dialog)
         {
             dialog.IsDangerous = true;
             var answerNo = dialog.EscapeAction;
@@ -93,14 +93,14 @@ public static class WorkshopUtils
 
     public static string GetItemDefaultDirectory(ItemType type) => type switch
     {
-        ItemType.Level => FindFolder(GetItemDefaultDirectory(ItemType.Campaign), Context.Instance.LevelManager.MiscCampaign.Name!),
+        ItemType.Level => PathIgnoringCase(GetItemDefaultDirectory(ItemType.Campaign), Context.Instance.LevelManager.MiscCampaign.Name!),
         ItemType.Block => Path.Combine(Context.UserRootPath, "Blocks"),
         ItemType.Campaign => Path.Combine(Context.UserRootPath, "Campaigns"),
         _ => throw new ArgumentOutOfRangeException(nameof(type), type, "The workshop item is of an unknown kind."),
     };
 
     /// <summary>
-    /// Converts the item in a folder to the current version and writes its workshop data into it. Throws if the catalogue couldn't load the
+    /// Converts the item in a folder to the current version, and stores its workshop metadata there. Throws if the game couldn't load the
     /// result.
     /// </summary>
     public static void MigrateItem(string path, WorkshopItem item)
@@ -116,10 +116,13 @@ public static class WorkshopUtils
         {
             var files = new DiskFileSystem(maxGrowth: MaxItemBytes - path.DirectorySize());
             prepare(path, item, new Migrate(files, logger: Context.Instance.Logger, maxWork: MaxWork));
+
+            // Check the size again, because the metadata isn't written through the file system above.
             if (path.DirectorySize() > MaxItemBytes) throw new NoRoomException();
         }
         catch (Exception error)
         {
+            // All errors get the same message. The inner exception tells the cause.
             throw new ArgumentException("Workshop Item Corrupted", error);
         }
     }
@@ -140,7 +143,7 @@ public static class WorkshopUtils
         migrate.MigrateLevel(path);
         WriteWorkshopMetadata<Level>(path, "level.json", item);
 
-        // Only to check the blocks: this throws if they can't be read.
+        // Throws if the blocks can't be read.
         Read<TreeNode<SerializedBlock>>(path, "block.json");
     }
 
@@ -165,12 +168,14 @@ public static class WorkshopUtils
         if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
     }
 
-    /// <summary>Checks a level's blocks now. Otherwise they'd only be read in the race, too late to learn that some are missing.</summary>
+    /// <summary>Throws if the blocks of a level can't be read. Otherwise, the user would only notice when playing the level.</summary>
     private static void CheckLevel(string path)
     {
         try
         {
-            if (Migrate.IsDone(Read<Level>(path, "level.json"))) RecordFile.Check(Path.Combine(path, "block.json"));
+            // A level that couldn't be converted may store its blocks in other files.
+            var isConverted = Migrate.IsDone(Read<Level>(path, "level.json"));
+            if (isConverted) RecordFile.Check(Path.Combine(path, "block.json"));
         }
         catch (Exception error)
         {
@@ -192,23 +197,23 @@ public static class WorkshopUtils
         var name = ItemPaths.CheckName(item.Name);
         var parent = GetItemDefaultDirectory(item.Type);
 
-        // The folder of that name holds the levels that belong to no campaign.
+        // The name "Misc" is reserved for the folder with the levels that don't belong to a campaign.
         if (item.Type == ItemType.Campaign && LevelStorage.IsMisc(name)) name += " (1)";
-        return FindFolder(parent, name);
+        return PathIgnoringCase(parent, name);
     }
 
     /// <summary>
-    /// Returns the path of the folder with this name, which need not exist. Prefers an existing folder whose name only differs in case,
-    /// since the catalogues ignore case.
+    /// Returns the path of a subfolder, which may not exist. If there is one whose name differs only in case, returns the path of this one,
+    /// because the names of levels, campaigns and blocks are case-insensitive.
     /// </summary>
-    private static string FindFolder(string parent, string name)
+    private static string PathIgnoringCase(string parent, string name)
     {
         var exact = Path.Combine(parent, name);
         if (Directory.Exists(exact) || !Directory.Exists(parent)) return exact;
         return Directory.EnumerateDirectories(parent).FirstOrDefault(folder => Path.GetFileName(folder).InvariantIgnore(name)) ?? exact;
     }
 
-    /// <summary>null for a copy that came with the game, or that isn't of the type which the service now gives for the item.</summary>
+    /// <summary>Returns null if there is no installed copy, if it is part of the game, or if the type of the item has changed.</summary>
     private static string? InstalledFolderOf(IWorkshopItem? installed, ItemType type)
     {
         var hasType = (installed, type) is (Level, ItemType.Level) or (BlockGroup, ItemType.Block) or (Campaign, ItemType.Campaign);
@@ -216,7 +221,7 @@ public static class WorkshopUtils
         return Path.GetFullPath(path);
     }
 
-    /// <summary>Tells whether a folder holds this workshop item, just as it was downloaded.</summary>
+    /// <summary>Whether the folder contains this workshop item, without any changes by the user.</summary>
     private static bool IsUntouchedCopy(string path, WorkshopItem item)
     {
         try

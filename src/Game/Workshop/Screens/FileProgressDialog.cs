@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Covers the screen while files are downloaded or packed, and shows the progress. Its owner shows and hides it.</summary>
+/// <summary>Covers the screen and shows the progress while files are downloaded or packed.</summary>
 public sealed class FileProgressDialog : Overlay, IView
 {
     private const int MaxNameLength = 20;
@@ -34,7 +34,7 @@ public sealed class FileProgressDialog : Overlay, IView
         }
     }
 
-    /// <summary>0 if the size is unknown.</summary>
+    /// <summary>Size of all files, or 0 if it is unknown.</summary>
     public long TotalBytes
     {
         set
@@ -49,7 +49,7 @@ public sealed class FileProgressDialog : Overlay, IView
         set => leftText.Text = value.TruncateLast(MaxNameLength);
     }
 
-    /// <summary>Cancels the work. If set, the dialog has a cancel button, and Escape and a gamepad's back button work too.</summary>
+    /// <summary>Called for the cancel button, Escape and a gamepad's back button. The cancel button is hidden if this is null.</summary>
     public Action? Cancel
     {
         set

@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>The workshop's page of the menu: what to search for on the left, and a card for each item that was found.</summary>
+/// <summary>The workshop page of the menu, with the search options on the left and a card for each result.</summary>
 public sealed class MenuWorkshop : GONavLink, IView
 {
     private const float FilterWidth = 540;
@@ -14,7 +14,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private const float CardGap = 36;
     private const int MaxMessageLength = 400;
 
-    /// <summary>The space around the cards, for their thick lower edges, their focus rings and the scroll bar.</summary>
+    /// <summary>Space around the cards for their lower edges, their focus rings and the scroll bar.</summary>
     private const float Rim = Space.Medium;
 
     private readonly Func<WorkshopCard> cardPrefab = View<WorkshopCard>;
@@ -37,7 +37,7 @@ public sealed class MenuWorkshop : GONavLink, IView
 
     void IView.Build()
     {
-        // These have an object of their own that stays active without this page, since the pages of installed levels use them for updates.
+        // These components need an object that stays active while this page is hidden, because other pages use them to update levels.
         vm = new SceneObject("Workshop").AddComponent<WorkshopViewModel>();
         workshopDownload = vm.SceneObject.AddComponent<WorkshopDownloadDialog>();
 
@@ -68,30 +68,33 @@ public sealed class MenuWorkshop : GONavLink, IView
         resultContainer.Spacing = new Vector2(CardGap, CardGap + Style.Lip);
     }
 
-    /// <summary>Connects the controls with the search, and searches for the first time.</summary>
+    /// <summary>Binds the controls to the view model, and starts the first search.</summary>
     protected override void Start()
     {
-        Bind(itemTypes, vm.ItemTypes);
+        vm.ItemTypes.BindProperty(itemTypes.As<WorkshopItem.ItemType>().List);
         vm.SelectedItemTypes.BindProperty(itemTypes.As<WorkshopItem.ItemType>().Values);
-        vm.SelectedSearchOrder.BindProperty(Bind(searchOrder, vm.SearchOrder));
-        vm.Limit.BindProperty(Bind(limit, vm.Limits));
-        vm.Time.BindProperty(Bind(time, vm.Times));
+        BindChoice(searchOrder, vm.SearchOrder, vm.SelectedSearchOrder);
+        BindChoice(limit, vm.Limits, vm.Limit);
+        BindChoice(time, vm.Times, vm.Time);
         vm.FeaturedOnly.BindProperty(featuredOnly);
         vm.Page.BindProperty(currentPage.AsInt);
         vm.SearchQuery.BindProperty(searchBox);
-        vm.FoundItems.BindProperty(new UiBinding<IEnumerable<WorkshopItem>>(null, ShowResults, []), owner: this);
-        vm.Searching.BindProperty(new UiBinding<bool>(null, ShowSearching), owner: this);
+
+        // No control shows these values directly, so methods are called when they change.
+        var results = new UiBinding<IEnumerable<WorkshopItem>>(getter: null, setter: ShowResults, value: []);
+        vm.FoundItems.BindProperty(results, owner: this);
+        vm.Searching.BindProperty(new UiBinding<bool>(getter: null, setter: ShowSearching), owner: this);
         vm.OnError += ShowError;
         vm.TriggerSearch();
     }
 
-    /// <summary>Shows as many columns as fit, and makes the cards wide enough to fill the page.</summary>
+    /// <summary>Shows as many columns as fit, and scales the cards so that they fill the page.</summary>
     protected override void Update()
     {
-        // Counts a gap after the last column too, so that every column takes a card and a gap.
-        var room = scrollRect.Rect.Size.x - 2 * Rim + CardGap;
-        resultContainer.Columns = Math.Max((int)(room / (MinCardWidth + CardGap)), 1);
-        var width = MathF.Floor(room / resultContainer.Columns - CardGap);
+        // Includes a gap after the last column, so that each column is as wide as a card and a gap.
+        var availableWidth = scrollRect.Rect.Size.x - 2 * Rim + CardGap;
+        resultContainer.Columns = Math.Max((int)(availableWidth / (MinCardWidth + CardGap)), 1);
+        var width = MathF.Floor(availableWidth / resultContainer.Columns - CardGap);
         var pictureHeight = MathF.Round(width * 9 / 16);
         resultContainer.CellSize = new Vector2(width, pictureHeight + Card.BigBar);
     }
@@ -107,11 +110,10 @@ public sealed class MenuWorkshop : GONavLink, IView
 
     private static ColumnLayout Option(string caption, ListView choice) => Column(gap: Space.Tiny, Caption(caption), choice);
 
-    /// <summary>Shows the values in the list, and returns the binding for the chosen one.</summary>
-    private static IUiBinding<T> Bind<T>(ListView list, PropertyBinding<IEnumerable<T>> offered)
+    private static void BindChoice<T>(ListView list, PropertyBinding<IEnumerable<T>> options, PropertyBinding<T> selected)
     {
-        offered.BindProperty(list.As<T>().List);
-        return list.As<T>().Value;
+        options.BindProperty(list.As<T>().List);
+        selected.BindProperty(list.As<T>().Value);
     }
 
     private void TurnPage(int pages) => vm.Page.Value = Math.Max(vm.Page.Value + pages, 1);
@@ -122,7 +124,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         noResultScreen.SceneObject.Active = !searching && !vm.FoundItems.Value.Any();
     }
 
-    /// <summary>Makes a card for each item that this version of the game can load.</summary>
+    /// <summary>Creates a card for each item that this version of the game can load.</summary>
     private void ShowResults(IEnumerable<WorkshopItem> found)
     {
         ShowSearching(false);
@@ -137,7 +139,7 @@ public sealed class MenuWorkshop : GONavLink, IView
         }
     }
 
-    /// <summary>If several searches fail together, only one dialog is shown, and none once the user has left the page.</summary>
+    /// <summary>Shows the error of a search, unless the user has left the page or another error is still shown.</summary>
     private void ShowError(Exception error)
     {
         if (!Running || searchError is { IsOpen: true }) return;

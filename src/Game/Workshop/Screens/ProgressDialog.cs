@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>A message beside a turning arrow. It takes no input, so that the user can type on while a search runs.</summary>
+/// <summary>A message beside a rotating arrow. Doesn't block input, so that the user can continue typing during a search.</summary>
 public sealed class ProgressDialog : Component, IView
 {
     private const float IconSize = 72;

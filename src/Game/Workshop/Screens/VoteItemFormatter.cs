@@ -4,21 +4,22 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Draws one of the two thumbs of a vote.</summary>
+/// <summary>Shows one of the two options of a vote: thumbs up (true) or thumbs down (false).</summary>
 public sealed class VoteItemFormatter : ValueFormatter
 {
     private static readonly Color voteUp = Style.Confirm;
     private static readonly Color voteDown = Style.Delete;
 
+    /// <summary>Shows the icon, which is a character of the icon font.</summary>
     private Label text = null!;
     private HighLightFormatter highLightFormatter = null!;
 
     public static ListViewItem CreateRow()
     {
-        var thumb = Icon("", 48);
-        var row = ListViewItem.Create(thumb);
+        var icon = Icon("", 48);
+        var row = ListViewItem.Create(icon);
         var formatter = row.SceneObject.AddComponent<VoteItemFormatter>();
-        formatter.text = thumb;
+        formatter.text = icon;
         formatter.highLightFormatter = row.GetComponent<HighLightFormatter>()!;
         return row;
     }

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>One item on the workshop page: its picture above its name and author.</summary>
+/// <summary>Shows an item on the workshop page, with its picture, name and author.</summary>
 public sealed class WorkshopCard : Card, IView
 {
     private const int MaxTextLength = 100;
@@ -31,10 +31,10 @@ public sealed class WorkshopCard : Card, IView
         }
     }
 
-    /// <summary>Always hides the button, since uploads are started in the editor.</summary>
+    /// <summary>Hides the upload button, because items are uploaded from the editor.</summary>
     public void UpdateUploadButton() => upload.SceneObject.Active = false;
 
-    /// <summary>Without a picture the card stays black.</summary>
+    /// <summary>Loads the picture of the item. If there is none, the card stays black.</summary>
     public async Task LoadPreview(Image target, string? url)
     {
         if (await WorkshopPreview.Load(url, cancellation.Token) is not { } texture || !IsAlive) return;

@@ -8,15 +8,15 @@ using static Rollendra.Game.Workshop.WorkshopItem;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Installs a workshop item while a dialog shows the progress. Then offers to play it, or shows the error.</summary>
+/// <summary>Installs workshop items and shows the progress. Afterwards, offers to play the item, or shows the error.</summary>
 public sealed class WorkshopDownloadDialog : Component
 {
     private const int MaxMessageLength = 400;
 
     private FileProgressDialog fileProgressDialog = null!;
 
-    /// <summary>Never throws. Returns whether the item was installed.</summary>
-    /// <param name="installed">The copy that an update replaces.</param>
+    /// <summary>Installs an item. Returns whether this has succeeded, and never throws.</summary>
+    /// <param name="installed">The installed copy, if this is an update.</param>
     public async Task<bool> Download(WorkshopItem item, bool forceOverride, IWorkshopItem? installed = null)
     {
         if (fileProgressDialog.IsOpen) return false;
@@ -46,15 +46,15 @@ public sealed class WorkshopDownloadDialog : Component
         }
     }
 
-    /// <param name="name">The name of the level's folder. The catalogue uses another if one of the game's own levels has that name.</param>
-    /// <param name="campaign">The campaign that the level is in; null if it belongs to none.</param>
+    /// <param name="name">Name of the level's folder. The level itself has another name if a built-in level already uses this one.</param>
+    /// <param name="campaign">The campaign of the level, or null if it doesn't belong to one.</param>
     public static void GoToLevel(string name, Campaign? campaign = null)
     {
         campaign ??= Context.Instance.LevelManager.MiscCampaign;
         Play(campaign, campaign.AllLevels.Find(entry => IsInstalledAs(entry.Level!, name)), name);
     }
 
-    /// <param name="name">The name of the campaign's folder.</param>
+    /// <param name="name">Name of the campaign's folder.</param>
     public static void GoToCampaign(string name)
     {
         var campaign = CampaignIn(name);
@@ -65,7 +65,7 @@ public sealed class WorkshopDownloadDialog : Component
 
     protected override void Awake() => fileProgressDialog = Widgets.View<FileProgressDialog>().Hidden();
 
-    /// <summary>Shows the dialog. Returns what is to be called with a file and the fraction of it that has arrived.</summary>
+    /// <summary>Shows the progress dialog. Returns a callback that takes a file and its progress from 0 to 1.</summary>
     private Action<FileItem, float> StartProgress(WorkshopItem item)
     {
         fileProgressDialog.SceneObject.Active = true;
@@ -88,10 +88,10 @@ public sealed class WorkshopDownloadDialog : Component
         };
     }
 
-    /// <summary>The size of a file, limited so that the sizes in a stranger's item can't overflow their sum.</summary>
+    /// <summary>Returns the size of a file. It is clamped, so that invalid sizes in an item can't cause an overflow in their sum.</summary>
     private static long SizeOf(FileItem? file) => Math.Clamp(file?.Size ?? 0, 0, int.MaxValue);
 
-    /// <summary>Says that the download is saved, with a button that opens it.</summary>
+    /// <summary>Shows a message that the item has been installed, with a button that opens it.</summary>
     private static Task OfferToPlay(ItemType type, string folder)
     {
         var name = Path.GetFileName(folder);
@@ -102,10 +102,13 @@ public sealed class WorkshopDownloadDialog : Component
             ItemType.Campaign => () => GoToCampaign(name),
             _ => GoToBlock,
         };
+        var playButton = new DialogUiManager.ActionButton(GoogleIcons.play_arrow, "PLAY ", Color.White, Style.Confirm, play);
+        var closeButton = new DialogUiManager.ActionButton(GoogleIcons.close, null, Color.White, Color.Rgb(0xBBBBBB));
+
+        // The empty cancel action lets a click on the background close the dialog. If it were null, the click would have no effect.
         return DialogUiManager.Instance.ShowAsync(
             GoogleIcons.file_download, "DOWNLOAD", $"{type} saved successfully".ToUpperInvariant(), body: null, cancel: static () => { },
-            new DialogUiManager.ActionButton(GoogleIcons.play_arrow, "PLAY ", Color.White, Style.Confirm, play),
-            new DialogUiManager.ActionButton(GoogleIcons.close, null, Color.White, Color.Rgb(0xBBBBBB)));
+            playButton, closeButton);
     }
 
     private static Campaign? CampaignIn(string folderName) =>

@@ -4,12 +4,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>A button on the page of an installed level. It only appears if the workshop has a newer version.</summary>
+/// <summary>An update button on the page of an installed level. Only visible if the workshop has a newer version.</summary>
 public sealed class WorkshopItemUpdateDetail : Component, IView
 {
     private IWorkshopItem? workshopItem;
 
-    /// <summary>Raised after an update, so that the page can get the item's new record from the catalogue.</summary>
+    /// <summary>Raised after an update, so that the page can show the new version.</summary>
     public event Action? OnUpdated;
 
     public IWorkshopItem? WorkshopItem
@@ -24,17 +24,21 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
 
     private static WorkshopDownloadDialog workshopDownloadDialog => SceneManager.Find<WorkshopDownloadDialog>()!;
 
+    /// <summary>Hides the button, and shows it again if the workshop has a newer version of the item.</summary>
+    /// <param name="item">The current value of <see cref="WorkshopItem"/>.</param>
     public async Task SetupItem(IWorkshopItem? item)
     {
         SceneObject.Active = false;
         if (item is not { WorkshopId: >= 0 } || WorkshopConnection.Address == "") return;
 
-        // When the service answers, the page may already show another level.
         var newest = await WorkshopViewModel.workshop.GetById((ulong)item.WorkshopId);
-        if (IsAlive && item == workshopItem) SceneObject.Active = newest.TimeStamp > item.Timestamp;
+
+        // The page may have been closed or changed to another level during the request.
+        var isStillShown = IsAlive && item == workshopItem;
+        if (isStillShown) SceneObject.Active = newest.TimeStamp > item.Timestamp;
     }
 
-    // The whole component is hidden, not just its button, so that it leaves no gap in the page.
+    // Hides the whole component, not just its button, so that there is no gap in the page.
     void IView.Build() => this.Hidden().AsColumn(gap: 0,
         PushButton(GoogleIcons.file_download, "UPDATE", ButtonLook.Confirm).WhenClicked(Install));
 

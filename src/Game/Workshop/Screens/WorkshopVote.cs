@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>A thumb up or down for an installed level. No service takes votes, so it hides whenever it is given an item.</summary>
+/// <summary>Lets the user vote for an installed level. Never visible in the game, because there is no service that accepts votes.</summary>
 public sealed class WorkshopVote : Component, IView
 {
     private readonly PropertyBinding<IEnumerable<bool?>> voteTypes = new(value: [true, false]);
@@ -24,6 +24,7 @@ public sealed class WorkshopVote : Component, IView
         }
     }
 
+    /// <summary>Resets the vote and hides the component.</summary>
     public void SetupVole()
     {
         voteList.AllowSwitchOff = true;
@@ -44,7 +45,7 @@ public sealed class WorkshopVote : Component, IView
         voteType.BindProperty(voteList.As<bool?>().Value);
     }
 
-    /// <summary>A vote can be changed, but not taken back.</summary>
+    /// <summary>Stores the vote. From now on, it can be changed, but not withdrawn.</summary>
     private void Vote(bool? up)
     {
         voteList.AllowSwitchOff = false;

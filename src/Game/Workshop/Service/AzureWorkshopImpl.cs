@@ -7,14 +7,15 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>The client of the workshop service, whose address is in the settings.</summary>
+/// <summary>Client of the workshop service, whose address is in the settings.</summary>
 public sealed class AzureWorkshopImpl : IWorkshop
 {
-    private const int MaxAnswerBytes = 8 << 20;
+    private const int MaxResponseBytes = 8 << 20;
+    private const int MaxResponseValues = LevelSizeCheck.MaxValues;
 
     private const int MaxFiles = 5_000;
 
-    /// <summary>How much of a server's error page is shown: no more than fits into a dialog.</summary>
+    /// <summary>Maximum number of characters that are shown of a server's error page, so that they fit into a dialog.</summary>
     private const int MaxMessageLength = 300;
 
     private const char ByteOrderMark = '\uFEFF';
@@ -58,11 +59,11 @@ public sealed class AzureWorkshopImpl : IWorkshop
         using var connection = new WorkshopConnection(WorkshopUtils.MaxItemBytes);
         using var registration = cancellationToken.Register(connection.CancelAll);
 
-        // All addresses and paths are checked before the first download starts.
+        // Check all URLs and paths before the first download starts.
         var files = item.Files.ConvertAll(file =>
-            (File: file, Url: connection.Check(file?.Url), Path: ItemPaths.OfFile(item, file!, path)));
+            (File: file, Url: connection.ParseUrl(file?.Url), Path: ItemPaths.GetFilePath(item, file!, path)));
 
-        // Only the first failure counts: it cancels the other downloads, so these fail too.
+        // Only report the first failure. It cancels the other downloads, which then fail, too.
         Exception? failure = null;
         await Task.WhenAll(files.Select(async entry =>
         {
@@ -80,7 +81,7 @@ public sealed class AzureWorkshopImpl : IWorkshop
         if (failure != null) ExceptionDispatchInfo.Throw(failure);
     }
 
-    /// <summary>Returns null for an invalid item, so that it doesn't prevent all the others from being shown.</summary>
+    /// <summary>Converts a search result. Returns null for invalid items, so that the others can still be shown.</summary>
     private static WorkshopItem? ToItem(JToken item)
     {
         try
@@ -96,12 +97,13 @@ public sealed class AzureWorkshopImpl : IWorkshop
 
     private static async Task<T> Get<T>(string request, string errorText) where T : class
     {
-        using var connection = new WorkshopConnection(MaxAnswerBytes);
-        var (status, body) = await connection.Read(connection.Check(WorkshopConnection.Address + request));
+        using var connection = new WorkshopConnection(MaxResponseBytes);
+        var url = connection.ParseUrl(WorkshopConnection.Address + request);
+        var (status, body) = await connection.Read(url);
         var text = Encoding.UTF8.GetString(body).TrimStart(ByteOrderMark);
         if (!HttpStatus.IsSuccess(status))
             throw new HttpRequestException($"{errorText}: {HttpStatus.Describe(status)} : {text.Truncate(MaxMessageLength)}");
-        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, LevelSizeCheck.MaxValues)
+        return BoundedJsonReader.Read<T>(new StringReader(text), jsonSettings, MaxResponseValues)
             ?? throw new InvalidDataException($"{errorText}: the answer is empty.");
     }
 }

@@ -2,15 +2,18 @@ using System.Net;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Describes a server's status codes in messages.</summary>
+/// <summary>Converts HTTP status codes to texts for error messages.</summary>
 internal static class HttpStatus
 {
     public static bool IsSuccess(int status) => status is >= 200 and <= 299;
 
-    /// <summary>For example "[NotFound: 404]".</summary>
+    /// <summary>Returns the name and the number, for example "[NotFound: 404]".</summary>
     public static string Describe(int status) => $"[{Name(status)}: {status}]";
 
-    /// <summary>The names of RFC 2616. The base library has two for some numbers, and also knows later ones.</summary>
+    /// <summary>
+    /// Returns the name in RFC 2616, or the number if it has none there. Some names are listed here, because <see cref="HttpStatusCode"/>
+    /// has two names for these numbers.
+    /// </summary>
     private static string Name(int status) => status switch
     {
         300 => "MultipleChoices",

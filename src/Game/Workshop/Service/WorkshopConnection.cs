@@ -2,30 +2,32 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>The requests of one call to the workshop. If the server stalls, trickles or never ends, the call fails with an error.</summary>
+/// <summary>Sends the HTTP requests of one operation, such as a download. Fails if the server is too slow or sends too much data.</summary>
 internal sealed class WorkshopConnection : IDisposable
 {
     private const int Connections = 16;
     private const int BufferSize = 81920;
 
-    /// <summary>How many bytes must arrive before the timeout starts anew.</summary>
-    private const int BytesPerRenewal = 4096;
+    /// <summary>Number of bytes that must be received before the idle timeout is restarted.</summary>
+    private const int BytesPerTimeoutRestart = 4096;
 
-    /// <summary>A single letter can take nine characters when it is encoded.</summary>
-    private const int MaxAddressLength = 8000;
-    private const int MaxRedirections = 5;
+    /// <summary>High enough for long search texts: a single letter can be encoded as nine characters.</summary>
+    private const int MaxUrlLength = 8000;
+    private const int MaxRedirects = 5;
 
-    private static readonly TimeSpan longestCall = TimeSpan.FromMinutes(20);
+    private static readonly TimeSpan maxDuration = TimeSpan.FromMinutes(20);
 
     private readonly HttpClient client;
     private readonly SemaphoreSlim freeConnections = new(Connections);
-    private readonly CancellationTokenSource callTimeout = new(longestCall);
+    private readonly CancellationTokenSource totalTimeout = new(maxDuration);
     private readonly bool isLocal;
     private readonly long maxBytes;
-    private long received;
+    private long receivedBytes;
     private volatile bool isCancelled;
 
-    /// <param name="maxBytes">The limit for all answers together.</param>
+    private delegate Task BodyCopier(Stream destination, IProgress<float>? progress);
+
+    /// <param name="maxBytes">Maximum size of all responses together.</param>
     public WorkshopConnection(long maxBytes)
     {
         if (Address == "")
@@ -35,31 +37,34 @@ internal sealed class WorkshopConnection : IDisposable
         isLocal = Uri.TryCreate(Address, UriKind.Absolute, out var service) && service.IsLoopback;
         var handler = new SocketsHttpHandler
         {
+            // Redirects are followed by Request(), which checks each URL.
             AllowAutoRedirect = false,
             MaxConnectionsPerServer = Connections,
             UseCookies = false,
             UseProxy = !isLocal,
         };
+
+        // Fetch() has its own timeouts.
         client = new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan };
     }
 
-    /// <summary>The address of the service; empty if there is none.</summary>
+    /// <summary>The URL of the service. Empty if there is none.</summary>
     public static string Address => Context.Services.WorkshopAddress.Trim().TrimEnd('/');
 
-    /// <summary>How long the server may send nothing before the call fails.</summary>
+    /// <summary>How long the server may send no data, or hardly any, before the operation fails.</summary>
     public static TimeSpan IdleTimeout { get; set; } = TimeSpan.FromSeconds(20);
 
     /// <summary>
-    /// Returns the address if it may be fetched, and throws otherwise. It has to be https. An address on this machine is only allowed if
-    /// the service runs here too, and may also be http.
+    /// Parses a URL. Throws if it isn't allowed: it must use HTTPS. URLs on this computer are only allowed if the service runs here, too,
+    /// and may also use HTTP.
     /// </summary>
-    public Uri Check(string? url)
+    public Uri ParseUrl(string? url)
     {
-        if (url?.Length <= MaxAddressLength && Uri.TryCreate(url, UriKind.Absolute, out var uri) && IsAllowed(uri)) return uri;
+        if (url?.Length <= MaxUrlLength && Uri.TryCreate(url, UriKind.Absolute, out var uri) && IsAllowed(uri)) return uri;
         throw new ArgumentException($"[{url?.Truncate(100)}] isn't an https address that the workshop may use.");
     }
 
-    /// <summary>The whole answer, whatever its status.</summary>
+    /// <summary>Returns the status and the body of the response, even if the server reports an error.</summary>
     public Task<(int Status, byte[] Body)> Read(Uri url) => Task.Run(() => Fetch(url, async (response, copyTo) =>
     {
         using var body = new MemoryStream();
@@ -67,7 +72,7 @@ internal sealed class WorkshopConnection : IDisposable
         return ((int)response.StatusCode, body.ToArray());
     }));
 
-    /// <summary>Saves the answer as a new file. Throws if the server reports an error.</summary>
+    /// <summary>Saves the body of the response as a new file. Throws if the server reports an error.</summary>
     public Task Save(Uri url, string file, IProgress<float> progress) => Task.Run(() => Fetch(url, async (response, copyTo) =>
     {
         if (!response.IsSuccessStatusCode)
@@ -79,33 +84,35 @@ internal sealed class WorkshopConnection : IDisposable
         return file;
     }));
 
-    /// <summary>Cancels all requests that are under way.</summary>
+    /// <summary>Cancels all running requests.</summary>
     public void CancelAll()
     {
         isCancelled = true;
-        callTimeout.Cancel();
+        totalTimeout.Cancel();
     }
 
     public void Dispose()
     {
         client.Dispose();
-        callTimeout.Dispose();
+        totalTimeout.Dispose();
     }
 
     private bool IsAllowed(Uri uri) => uri.IsLoopback ? isLocal && uri.Scheme is ("http" or "https") : uri.Scheme == "https";
 
-    /// <summary>Makes a request, and gives up if the server sends too little for too long.</summary>
-    /// <param name="receive">Gets the response, and a function that copies its body to a stream. Returns the result of the request.</param>
-    private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, Func<Stream, IProgress<float>?, Task>, Task<T>> receive)
+    /// <summary>Sends a request, and returns the result of <paramref name="receive"/>.</summary>
+    /// <param name="receive">Processes the response. Its second argument copies the body of the response to a stream.</param>
+    private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, BodyCopier, Task<T>> receive)
     {
-        // The timeout starts after this, since waiting for a free connection isn't the server's fault.
+        // The idle timeout starts after this, because waiting for a free connection doesn't mean that the server is slow.
         await freeConnections.WaitAsync();
-        using var idleTimeout = CancellationTokenSource.CreateLinkedTokenSource(callTimeout.Token);
+        using var idleTimeout = CancellationTokenSource.CreateLinkedTokenSource(totalTimeout.Token);
         try
         {
             idleTimeout.CancelAfter(IdleTimeout);
             using var response = await Request(url, idleTimeout.Token);
-            return await receive(response, (destination, progress) => Copy(response.Content, destination, progress, idleTimeout));
+
+            // CopyBody restarts the idle timeout while data is received.
+            return await receive(response, (destination, progress) => CopyBody(response.Content, destination, progress, idleTimeout));
         }
         catch (OperationCanceledException) when (!isCancelled)
         {
@@ -113,7 +120,7 @@ internal sealed class WorkshopConnection : IDisposable
         }
         catch (HttpRequestException error) when (error.HttpRequestError == HttpRequestError.SecureConnectionError)
         {
-            // The error's message only refers to its inner exception, but a failed search just shows the outermost message.
+            // Replace the message, which only says "see inner exception". Failed searches don't show the messages of inner exceptions.
             throw new HttpRequestException($"There is no safe connection to [{url.Host}].", error.InnerException);
         }
         finally
@@ -122,41 +129,41 @@ internal sealed class WorkshopConnection : IDisposable
         }
     }
 
-    /// <summary>Follows redirects, as long as they lead to addresses that may be fetched.</summary>
+    /// <summary>Sends a request and follows redirects. Throws if they lead to a URL that isn't allowed.</summary>
     private async Task<HttpResponseMessage> Request(Uri url, CancellationToken cancellationToken)
     {
-        for (var redirections = 0; ; redirections++)
+        for (var redirects = 0; ; redirects++)
         {
             var response = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, cancellationToken);
             var isRedirect = (int)response.StatusCode is 301 or 302 or 303 or 307 or 308;
             if (!isRedirect || response.Headers.Location is not { } location) return response;
 
             response.Dispose();
-            if (redirections == MaxRedirections) throw new HttpRequestException($"[{url.Host}] sends us in circles.");
-            url = Check(new Uri(url, location).AbsoluteUri);
+            if (redirects == MaxRedirects) throw new HttpRequestException($"[{url.Host}] sends us in circles.");
+            url = ParseUrl(new Uri(url, location).AbsoluteUri);
         }
     }
 
-    /// <summary>Copies the body to a stream. Each time enough bytes have arrived, the timeout starts anew.</summary>
-    private async Task Copy(HttpContent content, Stream destination, IProgress<float>? progress, CancellationTokenSource idleTimeout)
+    /// <summary>Copies the body of a response to a stream. Restarts the idle timeout whenever enough data has been received.</summary>
+    private async Task CopyBody(HttpContent content, Stream destination, IProgress<float>? progress, CancellationTokenSource idleTimeout)
     {
         var length = content.Headers.ContentLength;
         await using var body = await content.ReadAsStreamAsync(idleTimeout.Token);
         var buffer = new byte[BufferSize];
         var copied = 0L;
-        var copiedAtRenewal = 0L;
+        var copiedAtRestart = 0L;
         while (true)
         {
             var read = await body.ReadAsync(buffer, idleTimeout.Token);
             if (read == 0) return;
-            if (Interlocked.Add(ref received, read) > maxBytes)
+            if (Interlocked.Add(ref receivedBytes, read) > maxBytes)
                 throw new InvalidDataException($"The workshop sends more than {maxBytes >> 20}MB.");
 
             await destination.WriteAsync(buffer.AsMemory(0, read), idleTimeout.Token);
             copied += read;
             if (length > 0) progress?.Report((float)copied / length.Value);
-            if (copied - copiedAtRenewal < BytesPerRenewal) continue;
-            copiedAtRenewal = copied;
+            if (copied - copiedAtRestart < BytesPerTimeoutRestart) continue;
+            copiedAtRestart = copied;
             idleTimeout.CancelAfter(IdleTimeout);
         }
     }

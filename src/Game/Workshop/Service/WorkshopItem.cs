@@ -2,18 +2,18 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>A level, block or campaign as the workshop describes it. All values come from strangers and can't be trusted.</summary>
+/// <summary>Describes a level, block or campaign in the workshop. The values come from other users and can't be trusted.</summary>
 public sealed class WorkshopItem : IVersion
 {
     public enum ItemType { Level, Block, Campaign }
 
     public long Id { get; set; }
 
-    /// <summary>The item's title, which is also the name of the folder that it is installed in.</summary>
+    /// <summary>Title of the item, and name of the folder in which it is installed.</summary>
     public string? Name { get; set; }
     public ItemType Type { get; set; }
 
-    /// <summary>In Unix seconds.</summary>
+    /// <summary>Date of the last update, in seconds since 1970.</summary>
     public long TimeStamp { get; set; }
     public long AuthorId { get; set; }
     public string? AuthorName { get; set; }
@@ -22,6 +22,6 @@ public sealed class WorkshopItem : IVersion
     public string? Description { get; set; }
     public List<string> Tags { get; set; } = [];
 
-    /// <summary>The version of the program that the item was made with.</summary>
+    /// <summary>The version of the game in which the item was created.</summary>
     public Version? Version { get; set; }
 }

@@ -2,18 +2,18 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Fetches the pictures of the workshop's cards.</summary>
+/// <summary>Downloads the preview images of workshop items.</summary>
 internal static class WorkshopPreview
 {
     private const int MaxFileBytes = 4 << 20;
 
-    /// <summary>In pixels. A page can show a hundred pictures, so they are scaled down to this.</summary>
+    /// <summary>Maximum width and height in pixels. Larger images are scaled down, because a page can show a hundred of them.</summary>
     private const int MaxSide = 640;
 
-    /// <summary>A small file can hold a very large picture, so only one is decoded at a time.</summary>
+    /// <summary>Allows only one image to be decoded at a time, because a small file can contain a very large image.</summary>
     private static readonly SemaphoreSlim decoding = new(1);
 
-    /// <summary>Returns null if the picture can't be loaded, or if it is no longer wanted.</summary>
+    /// <summary>Returns null if the image can't be loaded, or if the request has been cancelled.</summary>
     public static async Task<Texture2D?> Load(string? url, CancellationToken cancellationToken)
     {
         if (string.IsNullOrEmpty(url)) return null;
@@ -21,7 +21,7 @@ internal static class WorkshopPreview
         {
             using var connection = new WorkshopConnection(MaxFileBytes);
             await using var registration = cancellationToken.Register(connection.CancelAll);
-            var (status, body) = await connection.Read(connection.Check(url));
+            var (status, body) = await connection.Read(connection.ParseUrl(url));
             return HttpStatus.IsSuccess(status) ? await Task.Run(() => Decode(body, cancellationToken), cancellationToken) : null;
         }
         catch (Exception error)

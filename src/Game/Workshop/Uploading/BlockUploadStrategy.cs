@@ -6,13 +6,13 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Packs a block that the user picks among those of the open level, with the groups in it and a picture of it.</summary>
+/// <summary>Packs a block that the user chooses, together with a picture of it.</summary>
 public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadStrategy
 {
     private const int PictureSide = 512;
     private const string Thumbnail = "thumbnail.jpg";
 
-    /// <summary>The name after a letter for where the block is: in the level, among the user's global blocks, or in the game.</summary>
+    /// <summary>Adds a prefix for the source of the block: [L] for the level, [G] for the user's global blocks, [I] for the game.</summary>
     public static string UniqueName(BlockGroup block) => block switch
     {
         { BlockSourceType: not BlockSourceType.Global } => "[L] " + block.Name,
@@ -20,7 +20,7 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
         _ => "[I] " + block.Name,
     };
 
-    /// <summary>Lets the author choose a block, and packs its definition and a picture of it.</summary>
+    /// <summary>Asks the user for a block, and packs its definition and a picture of it.</summary>
     protected override async Task<ItemInfo?> Pack()
     {
         var candidates = ListCandidates();
@@ -46,13 +46,13 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
 
     private List<BlockGroup> ListCandidates()
     {
-        // Templates have no folder to pack, and the level's own tree is no block.
+        // BuildIn blocks come from templates in the code, so they have no folder to pack. RootId stands for the whole level.
         var packable = prefabProvider.BlockProvider.Definitions
             .Where(group => group.BlockSourceType != BlockSourceType.BuildIn && group.Id != LevelBlockSource.RootId);
         return packable.OrderBy(UniqueName, StringComparer.OrdinalIgnoreCase).ToList();
     }
 
-    /// <summary>Copies the block's folder, and adds the level's groups that the block contains.</summary>
+    /// <summary>Copies the folder of the block. In the copy, references to other groups are replaced by their blocks.</summary>
     private void PackDefinition(BlockGroup block)
     {
         Copy(block.Path!, stagingDirPath);
@@ -63,7 +63,8 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
     }
 
     /// <summary>
-    /// Fills the background with the colour of the palette's cards: a JPEG can't be transparent, and a dark block would be lost on black.
+    /// Fills the transparent background with the colour of the cards in the palette. JPEG files have no transparency, and dark blocks would
+    /// hardly be visible on black.
     /// </summary>
     private static void FillBackground(Texture2D picture)
     {

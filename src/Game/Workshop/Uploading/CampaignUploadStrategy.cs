@@ -8,6 +8,8 @@ public sealed class CampaignUploadStrategy(Campaign campaign) : UploadStrategy
     protected override Task<ItemInfo?> Pack()
     {
         Copy(campaign.Path!, stagingDirPath);
+
+        // Add the user's global blocks to each level that uses them, because other players don't have them.
         foreach (var folder in Directory.GetDirectories(stagingDirPath))
             if (File.Exists(Path.Combine(folder, "level.json"))) EnsureLevelLocalGeometry(folder);
 

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>The form in which the user looks over the picture, name, description and tags of a packed item.</summary>
+/// <summary>The form in which the user edits the thumbnail, name, description and tags of a packed item.</summary>
 public sealed class EditItemInfoDialog : Component, IView
 {
     private TexturePicker previewField = null!;
@@ -15,8 +15,8 @@ public sealed class EditItemInfoDialog : Component, IView
 
     private IUiBinding<IEnumerable<string>> Tags => tagsField.Cast<string>();
 
-    /// <summary>Returns the info with what the user entered, or null if they cancel. The form is destroyed with its dialog.</summary>
-    /// <param name="contentPath">The folder that the item is packed in.</param>
+    /// <summary>Shows the form in a dialog. Returns the edited info, or null if the user cancels.</summary>
+    /// <param name="contentPath">The folder of the packed item.</param>
     public async Task<ItemInfo?> Show(ItemInfo info, string contentPath)
     {
         previewField.FileScope = contentPath;

@@ -2,7 +2,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Packs a level as it was last saved.</summary>
+/// <summary>Packs the last saved version of a level.</summary>
 public sealed class LevelUploadStrategy(Level level) : UploadStrategy
 {
     protected override Task<ItemInfo?> Pack()

@@ -2,69 +2,71 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Gives the copy of a level its own copies of the user's shared groups, which nobody else has.</summary>
+/// <summary>Copies the user's global groups that a packed level uses into its folder, because other players don't have them.</summary>
 internal sealed class LocalGeometry
 {
     private const string Folder = "blocks";
 
     private readonly JsonFileStorage level;
-    private readonly IBlockProvider shared;
-    private readonly HashSet<string> ownNames;
-    private readonly Dictionary<BlockGroup, string> copies = [];
+    private readonly IBlockProvider globalBlocks;
+    private readonly HashSet<string> localNames;
+    private readonly Dictionary<BlockGroup, string> copyNames = [];
 
-    /// <summary>The level's groups that may still refer to shared ones.</summary>
-    private readonly Queue<string> waiting;
+    /// <summary>Names of groups in the level's folder that haven't been searched for references to global groups yet.</summary>
+    private readonly Queue<string> unprocessed;
 
-    public LocalGeometry(string levelDirectory, IBlockProvider shared)
+    public LocalGeometry(string levelDirectory, IBlockProvider globalBlocks)
     {
-        this.shared = shared;
+        this.globalBlocks = globalBlocks;
         level = new JsonFileStorage(levelDirectory);
-        ownNames = level.Dirs(Folder).Select(path => Path.GetFileName(path)).ToHashSet(StringComparer.OrdinalIgnoreCase);
-        waiting = new Queue<string>(ownNames);
+        localNames = level.Dirs(Folder).Select(path => Path.GetFileName(path)).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        unprocessed = new Queue<string>(localNames);
     }
 
-    /// <summary>Copies every shared group that the level uses, directly or through another group, into the level's folder.</summary>
-    public void CopySharedGroups()
+    /// <summary>Copies all global groups that the level uses, directly or through other groups, into its folder.</summary>
+    public void CopyGlobalGroups()
     {
-        if (level.Read<TreeNode<SerializedBlock>>("block.json") is { } tree && MakeLocal(tree)) level.Write("block.json", tree);
-        while (waiting.TryDequeue(out var name))
+        if (level.Read<TreeNode<SerializedBlock>>("block.json") is { } tree && CopyGroupsUsedIn(tree)) level.Write("block.json", tree);
+
+        // Copied groups are added to this queue, because they can refer to further global groups.
+        while (unprocessed.TryDequeue(out var name))
         {
             var file = $"{Folder}/{name}/block.json";
             if (!File.Exists(level.Root + file)) continue;
 
             var group = level.Read<BlockGroup>(file);
-            if (group?.Block is { } content && MakeLocal(content)) level.Write(file, group);
+            if (group?.Block is { } content && CopyGroupsUsedIn(content)) level.Write(file, group);
         }
     }
 
-    /// <summary>Replaces references to shared groups by ones to the level's copies. Returns whether the tree has changed.</summary>
-    private bool MakeLocal(TreeNode<SerializedBlock> tree)
+    /// <summary>Copies the global groups in the tree and updates the references to them. Returns whether the tree has changed.</summary>
+    private bool CopyGroupsUsedIn(TreeNode<SerializedBlock> tree)
     {
-        var changed = false;
+        var hasChanged = false;
         foreach (var node in tree.AllChildren)
         {
-            if (node.Item is not { Group: true, ID: { } id } || ownNames.Contains(id)) continue;
-            if (shared.Get(id) is not { Writable: true } group) continue;
+            if (node.Item is not { Group: true, ID: { } id } || localNames.Contains(id)) continue;
+            if (globalBlocks.Get(id) is not { Writable: true } group) continue;
 
-            // Everybody has the groups that came with the game. Authors of the game can write even these.
+            // All players have the groups that are part of the game. These are writable, too, while the game itself is being developed.
             var isBuiltIn = group.Id.StartsWith("internal", StringComparison.Ordinal);
             if (isBuiltIn) continue;
-            node.Item.ID = copies.GetValueOrDefault(group) ?? Copy(group);
-            changed = true;
+            node.Item.ID = copyNames.GetValueOrDefault(group) ?? Copy(group);
+            hasChanged = true;
         }
 
-        return changed;
+        return hasChanged;
     }
 
-    /// <summary>Copies a shared group into the level, and returns the name of the copy.</summary>
+    /// <summary>Copies a global group into the level's folder, and returns the name of the copy.</summary>
     private string Copy(BlockGroup group)
     {
-        // If the copy had the name of a template or of another group of the level, it would never be found.
-        string[] takenNames = [.. ownNames, .. copies.Values, .. LevelDeserializer.Prefabs.Keys, LevelBlockSource.RootId];
-        var name = Utils.AlternativeName(takenNames, Path.GetFileName(group.Path!));
+        // The name must be unique: templates and other groups of the level with the same name would be found instead of the copy.
+        string[] usedNames = [.. localNames, .. copyNames.Values, .. LevelDeserializer.Prefabs.Keys, LevelBlockSource.RootId];
+        var name = Utils.AlternativeName(usedNames, Path.GetFileName(group.Path!));
         UploadStrategy.Copy(group.Path!, Path.Combine(level.Root, Folder, name));
-        copies.Add(group, name);
-        waiting.Enqueue(name);
+        copyNames.Add(group, name);
+        unprocessed.Enqueue(name);
         return name;
     }
 }

@@ -5,7 +5,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>In the level editor: asks what to share, has it packed and checked, and shows the result.</summary>
+/// <summary>The upload command of the level editor. Only packs and checks an item, because no service accepts uploads yet.</summary>
 public sealed class UploadDialog : Component
 {
     public enum ItemType { None, Campaign, Level, Block }
@@ -15,19 +15,19 @@ public sealed class UploadDialog : Component
 
     private static DialogUiManager Dialogs => DialogUiManager.Instance;
 
-    /// <param name="item">The workshop's item that is to be updated, if any.</param>
-    public void Upload(WorkshopItem? item = null) => Run(item).Forget();
+    /// <param name="item">The workshop item to update, or null for a new one.</param>
+    public void Upload(WorkshopItem? item = null) => PrepareUpload(item).Forget();
 
     protected override void Awake() => fileProgressDialog = Widgets.View<FileProgressDialog>().Hidden();
 
-    /// <summary>Packs an item and checks it as an upload would, but sends nothing.</summary>
-    private async Task Run(WorkshopItem? item)
+    /// <summary>Asks what to upload, packs and checks the item, and shows the result.</summary>
+    private async Task PrepareUpload(WorkshopItem? item)
     {
         var type = item is null ? await AskForType() : TypeOf(item);
         if (type == ItemType.None) return;
         try
         {
-            var hasPassed = await PackAndCheck(StrategyFor(type), item);
+            var hasPassed = await RunWithProgress(StrategyFor(type), item);
             if (hasPassed) await Dialogs.OkAsync(message: "The item passed the checks. Nothing was sent.");
         }
         catch (Exception error)
@@ -37,8 +37,8 @@ public sealed class UploadDialog : Component
         }
     }
 
-    /// <summary>Returns false if the user cancels. Throws if a check fails.</summary>
-    private async Task<bool> PackAndCheck(UploadStrategy strategy, WorkshopItem? item)
+    /// <summary>Runs the strategy while the progress dialog is shown. Returns false if the user cancels. Throws if a check fails.</summary>
+    private async Task<bool> RunWithProgress(UploadStrategy strategy, WorkshopItem? item)
     {
         fileProgressDialog.Message = "UPLOADING...";
         fileProgressDialog.SceneObject.Active = true;

@@ -3,7 +3,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Packs one of the user's own items into a staging folder and checks it against the workshop's limits. Nothing is sent.</summary>
+/// <summary>Packs an item of the user in a staging folder, and checks whether the workshop would accept it. Nothing is sent.</summary>
 public abstract class UploadStrategy
 {
     public const int MB = 1 << 20;
@@ -11,32 +11,30 @@ public abstract class UploadStrategy
 
     protected readonly string stagingDirPath = Path.Combine(Context.UserRootPath, "Temp", "Staging");
 
-    /// <summary>The workshop's id of the item that is being updated; 0 for a new one.</summary>
+    /// <summary>The workshop id of the item that is being updated, or 0 for a new item.</summary>
     public ulong id;
 
-    /// <summary>Returns true if the item passes all checks, and false if the user cancels. Throws if a check fails.</summary>
-    /// <param name="workshopItem">The item to update, if any.</param>
-    /// <param name="dialog">Lets the user edit the info of the item in a folder. Returns null if they cancel.</param>
-    /// <param name="progress">Never called, since nothing is sent.</param>
+    /// <summary>Packs and checks an item. Returns false if the user cancels. Throws if a check fails.</summary>
+    /// <param name="workshopItem">The workshop item to update, or null for a new one.</param>
+    /// <param name="dialog">Lets the user edit the info of the item in the given folder. Returns null if the user cancels.</param>
+    /// <param name="progress">Intended for the progress of the upload. Not called, because nothing is sent.</param>
     public async Task<bool> Run(WorkshopItem? workshopItem, Func<ItemInfo, string, Task<ItemInfo?>> dialog, Action<float> progress)
     {
         Utils.EnsureDirectory(stagingDirPath, clear: true);
         var info = await Pack();
-        if (info != null && workshopItem != null)
+        if (info != null)
         {
-            id = (ulong)workshopItem.Id;
-            info.Name = workshopItem.Name;
-            info.Description = workshopItem.Description;
-            info.Tags = workshopItem.Tags;
+            if (workshopItem != null) CopyInfo(workshopItem, info);
+            info = await dialog(info, stagingDirPath);
         }
 
-        if (info != null) info = await dialog(info, stagingDirPath);
+        // Null means that the user has cancelled.
         if (info != null) Check(info);
         Directory.Delete(stagingDirPath, recursive: true);
         return info != null;
     }
 
-    /// <summary>Leaves out backups, spare copies, the note of a renaming, and the listings that only the built-in data needs.</summary>
+    /// <summary>Copies the folder of an item, without backups, temporary files, and the file lists that only built-in items need.</summary>
     public static void Copy(string fromDir, string toDir)
     {
         Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
@@ -46,14 +44,22 @@ public abstract class UploadStrategy
         static bool IsListing(string name) => name == "_meta.txt" || name.EndsWith(".meta", StringComparison.Ordinal);
     }
 
-    /// <summary>Makes the copy of a level independent of the user's shared blocks.</summary>
+    /// <summary>Copies the user's global blocks that a packed level uses into its folder, because other players don't have them.</summary>
     public static void EnsureLevelLocalGeometry(string levelDirectory) =>
-        new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).CopySharedGroups();
+        new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).CopyGlobalGroups();
 
-    /// <summary>Fills the staging folder and describes what is in it. Returns null if the user chose nothing.</summary>
+    /// <summary>Copies the item to the staging folder, and returns its info. Returns null if the user cancels.</summary>
     protected abstract Task<ItemInfo?> Pack();
 
-    /// <summary>Throws if the packed item breaks a rule of the workshop.</summary>
+    private void CopyInfo(WorkshopItem source, ItemInfo target)
+    {
+        id = (ulong)source.Id;
+        target.Name = source.Name;
+        target.Description = source.Description;
+        target.Tags = source.Tags;
+    }
+
+    /// <summary>Throws if the workshop wouldn't accept the packed item.</summary>
     private void Check(ItemInfo info)
     {
         RefuseIf(stagingDirPath.DirectorySize() > MaxItemMegabytes * MB, $"Workshop item cannot be larger than {MaxItemMegabytes}MB");
@@ -61,13 +67,13 @@ public abstract class UploadStrategy
         RefuseIf(string.IsNullOrEmpty(info.ThumbnailPath), noThumbnail);
         RefuseIf(string.IsNullOrEmpty(info.Description), "You need to provide description");
 
-        // Levels from before there were pictures have an empty picture file.
+        // The thumbnail of very old levels is an empty file.
         var pictureSize = new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length;
         RefuseIf(pictureSize == 0, noThumbnail);
         RefuseIf(pictureSize > MB, "Steam only supports thumbnails up to 1MB");
         RefuseIf((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");
 
-        // Installing the item would refuse such names with the same message.
+        // Check the names of the item and its files now, because items with invalid names can't be installed.
         ItemPaths.CheckName(info.Name);
         foreach (var entry in Directory.EnumerateFileSystemEntries(stagingDirPath, "*", SearchOption.AllDirectories))
             ItemPaths.CheckName(Path.GetFileName(entry));

@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>A line for one of the user's items in the workshop; its owner fills it.</summary>
+/// <summary>A row that shows one of the user's items in the workshop. Its image and texts must be set by the caller.</summary>
 public sealed class WorkshopItemTile : Component, IView
 {
     public Image image = null!;
