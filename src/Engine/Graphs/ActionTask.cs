@@ -3,12 +3,12 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>What is done in a state: executed when the state is entered, then updated until it ends or the state is left.</summary>
+/// <summary>An action of a state. It starts when the state is entered, and is updated until it ends or the state is left.</summary>
 public abstract class ActionTask : GraphTask
 {
     public bool IsRunning { get; private set; }
 
-    /// <summary>Seconds of game time since the task was executed.</summary>
+    /// <summary>Seconds of game time since the action started.</summary>
     protected float ElapsedTime { get; private set; }
 
     public void Execute()
@@ -35,11 +35,11 @@ public abstract class ActionTask : GraphTask
     protected virtual void OnExecute() { }
     protected virtual void OnUpdate() { }
 
-    /// <summary>Called when the action has ended, by itself or with its state.</summary>
+    /// <summary>Called when the action has ended, or when the state is left before that.</summary>
     protected virtual void OnStop() { }
 }
 
-/// <summary>An action that works on a component: by default the one of that type on the graph's own object.</summary>
+/// <summary>An action that controls a component. By default, this is the component of that type on the state machine's object.</summary>
 public abstract class ActionTask<TAgent> : ActionTask where TAgent : Component
 {
     public TAgent Agent { get; set; } = null!;

@@ -2,12 +2,12 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>The named values that a graph's tasks share with each other and with the game.</summary>
+/// <summary>Named variables that the tasks of a state machine share with each other and with other game code.</summary>
 public sealed class Blackboard : Component
 {
     [Stored] private Dictionary<string, object> variables = [];
 
-    /// <summary>The variable of that name. The first call creates it, and so decides its type.</summary>
+    /// <summary>Returns the variable with this name. The first call creates it and determines its type.</summary>
     public Variable<T> Find<T>(string name)
     {
         if (!variables.TryGetValue(name, out var variable))

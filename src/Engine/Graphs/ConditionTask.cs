@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>A condition for going from one state to another.</summary>
+/// <summary>The condition of a transition between two states.</summary>
 public abstract class ConditionTask : GraphTask
 {
     public abstract bool Check();

@@ -2,10 +2,10 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>An action or condition of a graph, which works for the object that the graph belongs to.</summary>
+/// <summary>Base class for the actions and conditions of a state machine.</summary>
 public abstract class GraphTask
 {
-    /// <summary>The component that runs the task.</summary>
+    /// <summary>The state machine that runs the task.</summary>
     protected Component Owner { get; private set; } = null!;
 
     protected Transform Transform => Owner.Transform;

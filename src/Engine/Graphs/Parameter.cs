@@ -1,19 +1,19 @@
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>What a task reads or writes: a constant, a variable of the blackboard, or something worked out from those.</summary>
+/// <summary>A value that a task reads or writes: a constant, a variable of the blackboard, or the result of a function.</summary>
 public class Parameter<T>
 {
     [Scene.Stored] private T value = default!;
-    private Func<T>? derive;
+    private Func<T>? compute;
 
     public T Value
     {
-        get => derive == null ? value : derive();
+        get => compute == null ? value : compute();
         set => this.value = value;
     }
 
     public static implicit operator Parameter<T>(T constant) => new() { value = constant };
 
-    /// <summary>A parameter whose value is worked out anew each time it is read.</summary>
-    public static Parameter<T> From(Func<T> derive) => new() { derive = derive };
+    /// <summary>Creates a parameter that calls the function each time its value is read.</summary>
+    public static Parameter<T> From(Func<T> compute) => new() { compute = compute };
 }

@@ -3,7 +3,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>A state of a graph, with its actions and its transitions. The first transition whose condition is met is taken.</summary>
+/// <summary>A state with its actions and transitions. If several transitions are possible, the first one is taken.</summary>
 public sealed class State
 {
     private readonly Component owner;
@@ -28,7 +28,7 @@ public sealed class State
         return this;
     }
 
-    public State When(Func<bool> condition, State next) => When(new Ask(condition), next);
+    public State When(Func<bool> condition, State next) => When(new FunctionCondition(condition), next);
 
     public State After(Parameter<float> seconds, State next) => When(() => elapsed >= seconds.Value, next);
 

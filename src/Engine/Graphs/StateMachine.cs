@@ -3,8 +3,8 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Graphs;
 
 /// <summary>
-/// Runs a graph of states for its object, with the blackboard beside it. It is updated in physics steps, so that it does the same at every
-/// frame rate. After it has been disabled, it begins again with its first state.
+/// Base class for state machines that control an object. They are updated in physics steps, so that they behave the same at every frame
+/// rate. When a state machine is disabled and enabled again, it restarts with its first state.
 /// </summary>
 public abstract class StateMachine : Component
 {
@@ -14,7 +14,7 @@ public abstract class StateMachine : Component
 
     public State? Current { get; private set; }
 
-    /// <summary>Makes the states and the transitions between them.</summary>
+    /// <summary>Creates the states and the transitions between them.</summary>
     /// <returns>The first state.</returns>
     protected abstract State Build();
 
@@ -26,7 +26,7 @@ public abstract class StateMachine : Component
     {
         if (Current == null) Enter(firstState ??= Build());
 
-        // An action may have disabled the machine.
+        // An action may have disabled the state machine.
         if (Current?.Update() is { } next && Running) Enter(next);
     }
 

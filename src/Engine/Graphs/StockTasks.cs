@@ -2,7 +2,7 @@ using Rollendra.Engine.Tweens;
 
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>Runs some code and ends.</summary>
+/// <summary>Calls a function once.</summary>
 public sealed class Call(Action action) : ActionTask
 {
     protected override void OnExecute()
@@ -12,21 +12,21 @@ public sealed class Call(Action action) : ActionTask
     }
 }
 
-/// <summary>Gives a variable a value for as long as the state lasts.</summary>
+/// <summary>Sets a variable while its state is active, and restores the previous value afterwards.</summary>
 public sealed class Hold<T>(Variable<T> variable, T value) : ActionTask
 {
-    private T before = default!;
+    private T previousValue = default!;
 
     protected override void OnExecute()
     {
-        before = variable.Value;
+        previousValue = variable.Value;
         variable.Value = value;
     }
 
-    protected override void OnStop() => variable.Value = before;
+    protected override void OnStop() => variable.Value = previousValue;
 }
 
-/// <summary>Plays a tween in physics steps, like the graph, and ends when the tween does. Leaving the state ends the tween.</summary>
+/// <summary>Plays a tween on the physics clock, and ends with it. If the state is left earlier, the tween is stopped.</summary>
 public sealed class PlayTween(Variable<Tween?> tween) : ActionTask
 {
     protected override void OnExecute() => tween.Value?.On(TweenClock.Physics).Play();
@@ -39,8 +39,8 @@ public sealed class PlayTween(Variable<Tween?> tween) : ActionTask
     protected override void OnStop() => tween.Value?.Kill();
 }
 
-/// <summary>A condition that is checked by a function.</summary>
-internal sealed class Ask(Func<bool> question) : ConditionTask
+/// <summary>A condition that calls a function.</summary>
+internal sealed class FunctionCondition(Func<bool> condition) : ConditionTask
 {
-    public override bool Check() => question();
+    public override bool Check() => condition();
 }

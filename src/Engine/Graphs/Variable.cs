@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphs;
 
-/// <summary>A value on a blackboard. A task takes this type instead of a plain parameter if it must share the value with others.</summary>
+/// <summary>A variable of a blackboard. Tasks take this type instead of <see cref="Parameter{T}"/> to share a value.</summary>
 public sealed class Variable<T> : Parameter<T>
 {
     internal Variable()

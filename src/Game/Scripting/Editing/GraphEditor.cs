@@ -10,12 +10,12 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The screen in which the scripts of one folder are opened, made, saved and deleted.</summary>
+/// <summary>The script editor. It opens, creates, saves and deletes the scripts in a folder.</summary>
 public sealed class GraphEditor : Component, IView
 {
     private const string FileExtension = ".json";
 
-    /// <summary>The folder and script that the editor was last asked to open; null if it was opened without any.</summary>
+    /// <summary>Folder and script to open at the start. If null, the folder for scripts without a level is opened.</summary>
     public static GraphEditorContext? GraphEditorContext;
 
     private ScriptToolbar toolbar = null!;
@@ -25,7 +25,7 @@ public sealed class GraphEditor : Component, IView
     private string currentDirectoryPath = "";
     private string? currentScriptName;
 
-    /// <summary>The nodes as they were last opened or saved.</summary>
+    /// <summary>The graph as JSON when it was last opened or saved, to detect unsaved changes.</summary>
     private string? original;
 
     static GraphEditor() => Application.Ended += static () => GraphEditorContext = null;
@@ -39,7 +39,7 @@ public sealed class GraphEditor : Component, IView
     public static bool IsScriptFileValid(string? path, [NotNullWhen(true)] string? name) =>
         IsScriptDirectoryValid(path) && name is not null && Utils.IsStringValidFileName(name) && File.Exists(PathOf(path, name));
 
-    /// <summary>Returns an action that starts the work, and shows a toast if the work fails.</summary>
+    /// <summary>Returns an event handler that starts the asynchronous action, and shows a toast if it fails.</summary>
     public static Action WrapError(string? name, Func<Task> action)
     {
         return () => Run().Forget();
@@ -61,7 +61,7 @@ public sealed class GraphEditor : Component, IView
 
     public static void LogException(string? name, Exception error) => Toasts.LogError(name, error);
 
-    /// <summary>Returns an action that runs the callback, but first asks if unsaved changes would be lost by that.</summary>
+    /// <summary>Returns an event handler that runs the callback. If there are unsaved changes, the user has to confirm first.</summary>
     public Action WarnUnsaved(string name, Action callback) => WrapError(name, async () =>
     {
         const string question = "You have unsaved changes. Do you want to discard them?";
@@ -71,10 +71,7 @@ public sealed class GraphEditor : Component, IView
 
     public bool IsUnsavedChanges() => scriptEditor is not null && scriptEditor.Text != original;
 
-    /// <summary>
-    /// Opens a script for editing. If the file can't be read, the previous script stays open under its own name and is never saved over
-    /// that file.
-    /// </summary>
+    /// <summary>Opens a script. If its file can't be read, throws and leaves the current script open.</summary>
     public void OpenGraph(string path, string name)
     {
         var file = PathOf(path, name);
@@ -86,8 +83,16 @@ public sealed class GraphEditor : Component, IView
         SetLabel(Path.GetFullPath(file));
         undoRedoSnapshots.ScriptEditor = scriptEditor;
 
-        // LogError runs the method. If the backup can't be read, a toast says so, and the script opens without it.
-        Toasts.LogError("Unsaved Changes", RestoreUnsavedChanges);
+        try
+        {
+            RestoreUnsavedChanges();
+        }
+        catch (Exception error)
+        {
+            // The script can still be opened without its backup.
+            LogException("Unsaved Changes", error);
+        }
+
         graphEditorUi.OpenScript(scriptEditor);
     }
 
@@ -97,7 +102,7 @@ public sealed class GraphEditor : Component, IView
         currentDirectoryPath = path;
     }
 
-    /// <summary>The graph stays on the canvas.</summary>
+    /// <summary>Closes the script file. Its graph stays on the canvas.</summary>
     public void CloseGraph()
     {
         currentScriptName = null;
@@ -129,7 +134,7 @@ public sealed class GraphEditor : Component, IView
 
     protected override void OnDisable() => UiNavManager.Disabled = false;
 
-    /// <summary>Opens the folder and script that were asked for. If that fails, a toast says why.</summary>
+    /// <summary>Opens the folder and script from <see cref="GraphEditorContext"/>. Errors are shown as a toast.</summary>
     protected override void Start() => Toasts.LogError("Script Setup", () =>
     {
         var (folder, name) = GraphEditorContext ?? new(CreateLooseScriptsFolder(), null);
@@ -138,36 +143,38 @@ public sealed class GraphEditor : Component, IView
         if (IsScriptFileValid(folder, name)) OpenGraph(folder, name);
     });
 
-    /// <summary>The folder for scripts that belong to no level.</summary>
+    /// <summary>Returns the folder for scripts that don't belong to a level.</summary>
     private static string CreateLooseScriptsFolder() => Directory.CreateDirectory(Context.LooseScriptsFolder).FullName;
 
     private static string PathOf(string folder, string name) => Path.Combine(folder, name + FileExtension);
 
-    /// <summary>The file for changes that were still unsaved when the system ended the program.</summary>
+    /// <summary>Returns the file that unsaved changes are written to when the operating system ends the game.</summary>
     private static string BackupPathOf(string folder, string name) =>
         PathOf(Path.Combine(folder, PrefabManipulation.BackupFolder), name);
 
     private static List<Node> ReadScript(string file)
     {
-        // A file that was copied here while the game runs may still have the old format. GraphData_1_4_9 can read both formats.
-        var stored = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
-        if (stored is null || stored.Contains(null))
+        // Files that were copied here while the game is running may still have the old format. GraphData_1_4_9 can read both formats,
+        // and create() converts each record to the current one.
+        var oldRecords = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
+        if (oldRecords is null || oldRecords.Contains(null))
             throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] isn't a script.");
 
-        var nodes = stored.ConvertAll(static node => node!.create());
-        return Serializer.DeserializeGraph(nodes);
+        var records = oldRecords.ConvertAll(static record => record!.create());
+        return Serializer.DeserializeGraph(records);
     }
 
     private static void WriteScript(string file, List<NodeData> nodes) =>
         SafeFile.Write(file, JsonUtils.ToJson(new Script { Nodes = nodes, Version = Application.Version })!);
 
+    /// <summary>Returns to the level editor.</summary>
     private static void Exit()
     {
-        // Global groups load their scripts again too, because the edited ones may belong to one of them.
+        // Reload all scripts. The edited ones may belong to the level or to a global group.
         LevelSession.Settings.Level?.ResourceManager?.ScriptProvider.Load();
         foreach (var group in Context.Instance.GlobalBlockSource.Definitions) group.Resource?.ScriptProvider.Load();
 
-        // LoadBuilder would go back to the level that was played last, which may be the menu's.
+        // LoadBuilder() would open the level that was played last, which may be the one behind the main menu.
         LevelLoader.Instance.LoadEditor();
     }
 
@@ -177,7 +184,7 @@ public sealed class GraphEditor : Component, IView
             WriteScript(BackupPathOf(currentDirectoryPath, name), Serializer.SerializeGraph(scriptEditor!.Graph));
     }
 
-    /// <summary>Brings back changes that were backed up when the system ended the program. They still count as unsaved.</summary>
+    /// <summary>Loads the backup of unsaved changes, if there is one. The changes still count as unsaved.</summary>
     private void RestoreUnsavedChanges()
     {
         var backup = BackupPathOf(currentDirectoryPath, OpenScriptName);
@@ -201,16 +208,16 @@ public sealed class GraphEditor : Component, IView
         var name = await Dialogs.FilterDialog(ScriptNames());
         if (name is null) return;
 
-        var openIfNothingIsLost = WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name));
-        openIfNothingIsLost();
+        var openScript = WarnUnsaved("Open Script", () => OpenGraph(currentDirectoryPath, name));
+        openScript();
     }
 
     private async Task NewScript()
     {
-        var typed = await Dialogs.TextBuilderAsync(GoogleIcons.edit, "Script Name", "New Script");
-        if (typed is null) return;
+        var enteredName = await Dialogs.TextBuilderAsync(GoogleIcons.edit, "Script Name", "New Script");
+        if (enteredName is null) return;
 
-        var name = Utils.AlternativeName(ScriptNames(), Utils.CheckFileName(typed));
+        var name = Utils.AlternativeName(ScriptNames(), Utils.CheckFileName(enteredName));
         WriteScript(PathOf(currentDirectoryPath, name), []);
         OpenGraph(currentDirectoryPath, name);
     }

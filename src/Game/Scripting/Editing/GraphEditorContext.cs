@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The script that the editor opens: a folder, and a file name without extension.</summary>
+/// <summary>The folder and script that the script editor opens. The name has no file extension.</summary>
 public sealed record GraphEditorContext(string DirectoryPath, string? ScriptName);

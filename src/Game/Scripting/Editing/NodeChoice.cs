@@ -2,18 +2,20 @@ using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>One entry in the list from which an author adds nodes.</summary>
-/// <param name="Generic">The node class that takes the type as its type argument; null if the type itself is the node class.</param>
+/// <summary>An entry in the list of nodes that can be added to a script.</summary>
+/// <param name="Generic">A generic node class, which gets Type as its type argument. Null if Type itself is the node class.</param>
 public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, Type Type)
 {
     private const int GuidDigits = 8;
 
-    /// <summary>Several entries can have the same type, so all but the one for a plain value also name their category.</summary>
+    /// <summary>
+    /// Label in the list. Entries of different categories can have the same type, such as "Collider (Add)" and "Collider (Get)".
+    /// </summary>
     public string Text => Kind == NodeType.Action && Generic is not null ? $"{Name} ({Category})" : Name;
 
     private string Name => Type.GetSimpleAliasName();
 
-    /// <summary>All triggers and actions, and the generic nodes for those types that the sockets of the graph have so far.</summary>
+    /// <summary>Lists all triggers and actions. Generic nodes are only listed for types that sockets of the graph already use.</summary>
     public static List<NodeChoice> For(List<Node> graph)
     {
         var plainClasses = TypeSerializer.NodeClasses.Where(type => !type.IsGenericType).ToList();
@@ -33,7 +35,7 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
         ];
     }
 
-    /// <summary>A new node for the graph, not yet in it.</summary>
+    /// <summary>Creates the node, without adding it to the graph.</summary>
     public Node Make(List<Node> graph) => new()
     {
         Name = Name,
@@ -47,12 +49,12 @@ public sealed record NodeChoice(string Category, NodeType Kind, Type? Generic, T
         var nodeClass = Generic?.MakeGenericType(Type) ?? Type;
         var instance = (INode)Activator.CreateInstance(nodeClass)!;
 
-        // Not the default, transparent black: with that, the colour picker's wheel would have no effect.
+        // With the default, transparent black, the wheel of the colour picker would have no visible effect.
         if (instance is GetAttribute<Color> color) color.AttributeValue = Color.White;
         return instance;
     }
 
-    /// <summary>Only returns types that a script file can name.</summary>
+    /// <summary>Returns the types of the sockets, except those that can't be stored in a script file.</summary>
     private static List<Type> StorableTypesOf(IEnumerable<NodeField> sockets) =>
         [.. sockets.Select(socket => socket.Type).Distinct().Where(TypeSerializer.SupportedTypes.ContainsKey)];
 }

@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>What authors read about a node class in the editor's side panel.</summary>
+/// <summary>Loads the help texts that the script editor shows in its side panel.</summary>
 public static class NodeDocuments
 {
-    /// <summary>Returns a text with the markup of labels.</summary>
+    /// <summary>Returns the help text for a node class. Despite the file extension, it's rich text for a label and not HTML.</summary>
     public static string Read(Type nodeClass) => File.ReadAllText(
         Path.Combine(Application.AssetsFolder, "VisualScriptings", "Docs", nodeClass.GetNameWithoutGenericArity() + ".html"));
 }

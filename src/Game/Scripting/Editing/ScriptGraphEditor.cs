@@ -1,9 +1,9 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Edits the graph of an open script. A change that isn't allowed throws, with a message, and leaves the graph as it is.</summary>
+/// <summary>Edits the graph of a script. Invalid changes throw, with a message for the user, and leave the graph unchanged.</summary>
 public sealed class ScriptGraphEditor
 {
-    /// <summary>In the order in which they are tried.</summary>
+    /// <summary>The first convertor that fits is used.</summary>
     private static readonly IConvertor[] convertors =
     [
         new ComponentToComponentConvertor(),
@@ -13,10 +13,10 @@ public sealed class ScriptGraphEditor
         new IntToFloatConvertor(),
     ];
 
-    /// <summary>A node or link is about to come or go.</summary>
+    /// <summary>Raised before a node or link is added or removed.</summary>
     public event Action? OnGraphChanging;
 
-    /// <summary>A node or link came or went, or the whole graph was replaced.</summary>
+    /// <summary>Raised after a node or link was added or removed, or the whole graph was replaced.</summary>
     public event Action? OnGraphChanged;
 
     public List<Node> Graph
@@ -31,21 +31,21 @@ public sealed class ScriptGraphEditor
 
     public IEnumerable<Node> Attributes => Graph.Where(node => node.Type == NodeType.Attribute);
 
-    /// <summary>The nodes as a file would hold them.</summary>
+    /// <summary>The graph, serialized to JSON.</summary>
     public string Text => JsonUtils.ToJson(Serializer.SerializeGraph(Graph))!;
 
     public void AddNode(Node node)
     {
         if (Graph.Contains(node)) throw new InvalidOperationException($"Node [{node.Name}] is already present");
 
-        // Throws for a class without a stored key, such as Property<Light>. With such a node, the whole script could not be saved.
+        // Throws if the type of the node can't be saved, such as Property<Light>. Otherwise, saving the script would fail later.
         TypeSerializer.Serialize(node.Instance.GetType());
         OnGraphChanging?.Invoke();
         Graph.Add(node);
         OnGraphChanged?.Invoke();
     }
 
-    /// <summary>Removes a node together with all its links.</summary>
+    /// <summary>Removes a node and its links.</summary>
     public void Remove(Node node)
     {
         OnGraphChanging?.Invoke();
@@ -57,7 +57,7 @@ public sealed class ScriptGraphEditor
                 other.AdditionalRunNodes.RemoveAll(link => link.OtherNode == node);
             }
 
-            // A copy, because detaching removes the links from both lists.
+            // Iterate over a copy, because Detach() removes the links from both lists.
             foreach (var link in node.Incomming.Concat(node.Outgoing).ToList()) link.Detach();
             foreach (var target in node.RunTargets) UpdatePreviousNode(target);
         }
@@ -65,19 +65,21 @@ public sealed class ScriptGraphEditor
         OnGraphChanged?.Invoke();
     }
 
-    /// <summary>Replaces the link to the next node, if there is one.</summary>
+    /// <summary>Sets the next node. Replaces an existing link.</summary>
     public void ConnectRuns(Node from, Node to)
     {
         CheckRunLink(from, to);
         OnGraphChanging?.Invoke();
-        var replaced = from.NextRunNode;
+        var oldNext = from.NextRunNode;
         from.NextRunNode = to;
-        UpdatePreviousNode(replaced);
+        UpdatePreviousNode(oldNext);
         to.PreviousRunNode = from;
         OnGraphChanged?.Invoke();
     }
 
-    /// <summary>Starts a side path: links one of the node's run sockets to the first node of that path.</summary>
+    /// <summary>Adds a branch to a node, such as the body of a loop.</summary>
+    /// <param name="field">The run socket where the branch starts.</param>
+    /// <param name="to">The first node of the branch.</param>
     public void ConnectRuns(Node from, NodeField field, Node to)
     {
         CheckRunLink(from, to);
@@ -94,13 +96,14 @@ public sealed class ScriptGraphEditor
         ConnectRuns(from, FindSocket(from, from.Runs, fieldName), to);
     }
 
+    /// <summary>Removes the link to the next node, even if that isn't <paramref name="to"/>.</summary>
     public void DisconnectRuns(Node from, Node to)
     {
         CheckNodes(from, to);
         OnGraphChanging?.Invoke();
-        var next = from.NextRunNode;
+        var oldNext = from.NextRunNode;
         from.NextRunNode = null;
-        UpdatePreviousNode(next);
+        UpdatePreviousNode(oldNext);
         OnGraphChanged?.Invoke();
     }
 
@@ -115,7 +118,7 @@ public sealed class ScriptGraphEditor
         OnGraphChanged?.Invoke();
     }
 
-    /// <summary>Does nothing when the types neither fit nor can be converted.</summary>
+    /// <summary>Links an output to an input. Does nothing if the types are incompatible and there is no convertor for them.</summary>
     public void ConnectProperties(Node from, NodeField fromField, Node to, NodeField toField)
     {
         CheckNodes(from, to);
@@ -151,7 +154,7 @@ public sealed class ScriptGraphEditor
     private static PropertyConnection? FindLink(Node from, NodeField fromField, Node to, NodeField toField) =>
         from.Outgoing.Find(link => link.FromField == fromField && link.ToNode == to && link.ToField == toField);
 
-    /// <summary>Call it for a node that lost a run link. Another node may still lead to it, and then becomes its previous node.</summary>
+    /// <summary>Updates the previous node after a run link to the node was removed. There may be another link to it.</summary>
     private void UpdatePreviousNode(Node? node) => node?.PreviousRunNode = Graph.FindLast(other => other.RunTargets.Contains(node));
 
     private void CheckNodes(params ReadOnlySpan<Node> nodes)
@@ -161,8 +164,8 @@ public sealed class ScriptGraphEditor
     }
 
     /// <summary>
-    /// Throws if the paths that start at the two nodes reach any node twice. The link could then close a loop. (Paths that only join are
-    /// refused too.)
+    /// Throws if a run link between the nodes could create a loop, i.e. if the paths that start at them reach any node twice. This also
+    /// rejects paths that only join.
     /// </summary>
     private void CheckRunLink(Node from, Node to)
     {

@@ -2,17 +2,17 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Remembers the open script after each change, and goes back and forth with Ctrl+Z and Ctrl+Shift+Z.</summary>
+/// <summary>Undo history of the script editor. Stores the whole graph after each change.</summary>
 public sealed class UndoRedoSnapshots : Component
 {
     private readonly List<string> snapshots = [];
     private ScriptGraphEditor? scriptEditor;
 
-    /// <summary>The index of the snapshot that the graph shows.</summary>
+    /// <summary>Index of the current snapshot.</summary>
     private int i = -1;
     private bool ignoreCallback;
 
-    /// <summary>Setting another editor begins a new history with the editor's present graph.</summary>
+    /// <summary>Setting this clears the history. The editor's current graph becomes the first snapshot.</summary>
     public ScriptGraphEditor? ScriptEditor
     {
         get => scriptEditor;
@@ -30,8 +30,8 @@ public sealed class UndoRedoSnapshots : Component
     }
 
     /// <summary>
-    /// Adds a step to the history if anything has changed. Changes of values, names and positions raise no event, so they become a step
-    /// just before the next change or undo.
+    /// Adds a snapshot if the graph has changed. This is called before and after nodes or links change, and before an undo or redo. In
+    /// between, values, names and positions may have been edited, which raises no event.
     /// </summary>
     public void AddSnapshot()
     {
@@ -39,7 +39,7 @@ public sealed class UndoRedoSnapshots : Component
         var text = scriptEditor.Text;
         if (i >= 0 && text == snapshots[i]) return;
 
-        // The steps that were undone can't be redone any more.
+        // Discard the snapshots after the current one (i). They were undone, and can't be redone after a new change.
         snapshots.RemoveRange(i + 1, snapshots.Count - i - 1);
         snapshots.Add(text);
         i++;
@@ -57,7 +57,7 @@ public sealed class UndoRedoSnapshots : Component
         if (i < snapshots.Count - 1) GoTo(i + 1);
     }
 
-    /// <summary>Replaces every node of the graph.</summary>
+    /// <summary>Replaces the graph with the one from a snapshot.</summary>
     public void ApplySnapshot(string text)
     {
         ignoreCallback = true;
@@ -75,7 +75,7 @@ public sealed class UndoRedoSnapshots : Component
     {
         if (InputGate.IsClosed) return;
 
-        // Each key event says whether Control was held. By the end of a long frame, Control may have been released.
+        // Check the modifiers of the key events, because Control may have been released again in the same frame.
         foreach (var key in Keyboard.Events)
         {
             var isControlZ = key is { Key: KeyCode.Z, Down: true, Repeated: false } && key.Modifiers.HasFlag(KeyModifiers.Control);
@@ -87,12 +87,12 @@ public sealed class UndoRedoSnapshots : Component
 
     protected override void OnDestroy() => ScriptEditor = null;
 
-    private void GoTo(int step)
+    private void GoTo(int index)
     {
-        ApplySnapshot(snapshots[step]);
-        i = step;
+        ApplySnapshot(snapshots[index]);
+        i = index;
 
-        // Some values, such as an empty text or a number out of range, change when they are read back. That must not count as an edit.
+        // Some values change when they are deserialized, such as empty texts or numbers out of range. This must not count as an edit.
         snapshots[i] = scriptEditor!.Text;
     }
 }

@@ -3,7 +3,7 @@ using static System.Linq.Expressions.Expression;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Compiles a copying function for each pair of linked sockets, because reflection would box every number.</summary>
+/// <summary>Compiles functions that copy a value from one socket to another. Unlike reflection, they don't box numbers.</summary>
 internal static class Carriers
 {
     private static readonly Dictionary<(NodeField From, NodeField To, Type? Convertor), Action<INode, INode>> compiled = [];
@@ -20,7 +20,7 @@ internal static class Carriers
         return copyValue;
     }
 
-    /// <summary>Compiles an assignment from the output of one node to the input of another.</summary>
+    /// <summary>Compiles the assignment <c>toNode.input = fromNode.output</c>, with a conversion if necessary.</summary>
     private static Action<INode, INode> Compile(NodeField from, NodeField to, IConvertor? convertor)
     {
         var fromNode = Parameter(typeof(INode));
@@ -28,7 +28,7 @@ internal static class Carriers
         var value = SocketOf(fromNode, from);
         if (convertor is not null) value = CallConvertor(value, convertor, to.Type);
 
-        // Cast to object first, so that a value of the wrong type throws when it's copied, instead of being converted silently.
+        // Cast to object first, so that a value of the wrong type throws an exception instead of being converted implicitly.
         if (value.Type != to.Type) value = Convert(Convert(value, typeof(object)), to.Type);
         var assignment = Assign(SocketOf(toNode, to), value);
         return Lambda<Action<INode, INode>>(assignment, fromNode, toNode).Compile();
@@ -39,7 +39,7 @@ internal static class Carriers
 
     private static MethodCallExpression CallConvertor(Expression value, IConvertor convertor, Type toType)
     {
-        // Convertors have a typed Convert method, and one that takes any object.
+        // Prefer the typed overload of Convert() to the one that takes any object.
         var parameterType = convertor.FromType.IsAssignableFrom(value.Type) ? convertor.FromType : typeof(object);
         var method = convertor.GetType().GetMethod(nameof(IConvertor.Convert), [parameterType, typeof(Type)])!;
         return Call(Constant(convertor), method, Convert(value, parameterType), Constant(toType, typeof(Type)));

@@ -2,12 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The base of all node classes. Nodes that don't finish at once derive from it directly, all others from NodeBase.</summary>
+/// <summary>Base class of all nodes. Only asynchronous nodes derive from it directly, all others from <see cref="NodeBase"/>.</summary>
 public abstract class CommonNodeBase : INode
 {
     public event Action<Node>? OnNodeRun;
 
-    /// <summary>The interpreter that runs the node; null if there is none.</summary>
+    /// <summary>The runtime that executes the node. Null for nodes that are only edited.</summary>
     internal ScriptRuntime? Runtime { get; set; }
 
     public virtual void Init() { }
@@ -19,10 +19,10 @@ public abstract class CommonNodeBase : INode
         if (node is not null) OnNodeRun?.Invoke(node);
     }
 
-    /// <summary>Counts work beyond that of a plain node. Throws if the script has done too much.</summary>
+    /// <summary>Charges the script for work that takes longer than a plain node. Throws if it exceeds <see cref="ScriptLimits"/>.</summary>
     protected void SpendSteps(int steps) => Runtime?.SpendSteps(steps);
 
-    /// <summary>Returns whether an input is finite. If not, for example after a division by zero, tells the author.</summary>
+    /// <summary>Returns whether an input is finite. Otherwise, reports a warning to the author of the script.</summary>
     protected bool CheckFinite(Vector3 input, [CallerArgumentExpression(nameof(input))] string name = "") =>
         CheckFinite(input.x, name) && CheckFinite(input.y, name) && CheckFinite(input.z, name);
 
@@ -33,7 +33,7 @@ public abstract class CommonNodeBase : INode
         return false;
     }
 
-    /// <summary>Returns an input that the node can't work without. Throws if it's empty.</summary>
+    /// <summary>Returns the input. Throws if it's null or a destroyed object.</summary>
     protected static T Require<T>(T? input, [CallerArgumentExpression(nameof(input))] string name = "") where T : class =>
         input is null or EngineObject { IsAlive: false }
             ? throw new InvalidOperationException($"[{name.TrimStart('@')}] is empty.")

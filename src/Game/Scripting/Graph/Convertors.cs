@@ -1,22 +1,22 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Changes a value on its way along a data link whose ends have different types. It keeps no state.</summary>
+/// <summary>Converts the values of a data link between sockets of different types. Implementations are stateless.</summary>
 public interface IConvertor
 {
     Type FromType { get; }
     Type ToType { get; }
 
-    /// <param name="toType">The type of the input that gets the value.</param>
+    /// <param name="toType">Type of the input socket. It may be derived from <see cref="ToType"/>.</param>
     object? Convert(object? value, Type toType);
 }
 
-/// <summary>A convertor for callers that know its types at compile time.</summary>
+/// <summary>A convertor whose types are known at compile time.</summary>
 public interface IGenericConvertor<in From, out To> : IConvertor
 {
     To? Convert(From? value, Type toType);
 }
 
-/// <summary>The base of convertors. A value of a wrong type is replaced by the default of the right one.</summary>
+/// <summary>Base class of convertors. If a value isn't of the type From, <c>default(From)</c> is converted instead.</summary>
 public abstract class BaseConvertor<From, To> : IGenericConvertor<From, To>
 {
     public Type FromType => typeof(From);
@@ -37,25 +37,23 @@ public sealed class ComponentToComponentConvertor : BaseConvertor<Component, Com
     public override Component? Convert(Component? value, Type toType) => RequireAlive(value).SceneObject.GetComponent(toType);
 }
 
-/// <summary>Gives the object that holds a component.</summary>
 public sealed class ComponentToObjectConvertor : BaseConvertor<Component, SceneObject>
 {
     public override SceneObject Convert(Component? value, Type toType) => RequireAlive(value).SceneObject;
 }
 
-/// <summary>Finds a component of an object.</summary>
 public sealed class ObjectToComponentConvertor : BaseConvertor<SceneObject, Component>
 {
     public override Component? Convert(SceneObject? value, Type toType) => RequireAlive(value).GetComponent(toType);
 }
 
-/// <summary>Cuts off the fraction. A number out of range becomes the nearest int, and NaN becomes 0.</summary>
+/// <summary>Rounds towards zero. Numbers out of range are clamped, and NaN becomes 0.</summary>
 public sealed class FloatToIntConvertor : BaseConvertor<float, int>
 {
     public override int Convert(float value, Type toType) => (int)value;
 }
 
-/// <summary>Returns the nearest float.</summary>
+/// <summary>Converts to the nearest float, since large numbers can't be represented exactly.</summary>
 public sealed class IntToFloatConvertor : BaseConvertor<int, float>
 {
     public override float Convert(int value, Type toType) => value;

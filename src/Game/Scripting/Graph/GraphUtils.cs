@@ -1,18 +1,18 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Walks through graphs, depth first, with a stack of its own: a script may be one chain that is too long for recursion.</summary>
+/// <summary>Depth-first searches in graphs. They aren't recursive, because long scripts would overflow the stack.</summary>
 public static class GraphUtils
 {
     /// <summary>
-    /// Returns everything that can be reached from the source, in the order in which it's found. The source itself is only included if a
-    /// way leads back to it.
+    /// Returns all items that can be reached from the source, in depth-first order. The source itself is only included if it's part of a
+    /// loop.
     /// </summary>
     public static List<T> GetConnected<T>(T source, Func<T, IEnumerable<T>> getConnections)
     {
         var found = new List<T>();
         var visited = new HashSet<T>();
 
-        // The last item on the stack is visited first, so connections are put there in reverse order.
+        // Push the connections in reverse order, so that the first one is visited first.
         var pending = new Stack<T>(getConnections(source).Reverse());
         while (pending.TryPop(out var item))
         {
@@ -27,12 +27,12 @@ public static class GraphUtils
     public static List<T> GetNodesInGraph<T>(T source, Func<T, IEnumerable<T>> getConnections) =>
         [source, .. GetConnected(source, getConnections)];
 
-    /// <summary>The items and all they depend on, each once and after its dependencies.</summary>
+    /// <summary>Sorts the items topologically: dependencies come first. Adds those that are missing in the source.</summary>
     public static List<T> Sort<T>(IEnumerable<T> source, Func<T, IEnumerable<T>> getDependencies) where T : notnull
     {
         var sorted = new List<T>();
 
-        // True while an item waits for its dependencies, and false once it's sorted.
+        // True while the dependencies of an item are being visited, false when the item has been added to the result.
         var inProgress = new Dictionary<T, bool>();
         var waiting = new Stack<(T Item, IEnumerator<T> Dependencies)>();
         foreach (var item in source)

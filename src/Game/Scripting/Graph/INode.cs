@@ -1,21 +1,22 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>What a node does. Its sockets are its public fields that are marked as inputs, outputs or runs.</summary>
+/// <summary>The behaviour of a node. Its sockets are the public fields with [Input], [Output] or [Run].</summary>
 public interface INode
 {
-    /// <summary>Called once, when the node has its context and before anything runs.</summary>
+    /// <summary>Called once before the script starts. Fields with [Context] are already set.</summary>
     void Init();
 
     /// <summary>
-    /// The node raises this event to run the side path that starts at the given node. The path has run when the call returns.
+    /// Raised by the node to run a branch, such as the body of a loop. The argument is the first node of the branch. The branch runs before
+    /// the call returns.
     /// </summary>
     event Action<Node> OnNodeRun;
 
-    /// <param name="token">To be completed once, when the work is done.</param>
+    /// <param name="token">The node has to complete it once, when it has finished.</param>
     void Run(NodeRunToken token);
 }
 
-/// <summary>A node at which a run begins.</summary>
+/// <summary>A node that starts a run path when an event occurs.</summary>
 public interface ITrigger : INode
 {
     bool Enabled { set; }
@@ -23,7 +24,7 @@ public interface ITrigger : INode
     event Action OnFire;
 }
 
-/// <summary>A constant, whatever its type.</summary>
+/// <summary>A constant of any type.</summary>
 public interface IConstant : INode
 {
     Type ValueType { get; }

@@ -1,27 +1,30 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>One node of a script with its links; the values of its sockets live in its <see cref="Instance"/>.</summary>
+/// <summary>
+/// A node of a script with its links. Data links pass values from outputs to inputs. Run links determine which node runs next. The values
+/// of the sockets are stored in <see cref="Instance"/>.
+/// </summary>
 public sealed class Node
 {
     private NodeFields fields = NodeFields.None;
 
-    /// <summary>On the editor's canvas.</summary>
+    /// <summary>Position on the editor's canvas.</summary>
     public Vector2 Position;
 
-    /// <summary>For an attribute node also the name of the block's attribute.</summary>
+    /// <summary>For attribute nodes, this is also the name of the block's attribute.</summary>
     public string? Name;
     public string? Guid;
     public NodeType Type;
     public Node? NextRunNode;
 
-    /// <summary>The node that makes this one run. If there are several, the one that was linked last.</summary>
+    /// <summary>The node whose run link leads here. If there are several, this is one of them.</summary>
     public Node? PreviousRunNode;
 
-    /// <summary>The links that start side paths at this node.</summary>
+    /// <summary>Links to the branches of this node, such as the body of a loop.</summary>
     public List<RunConnection> AdditionalRunNodes { get; } = [];
     public List<PropertyConnection> Outgoing { get; } = [];
 
-    /// <summary>The nodes from which these links come are computed in the order of the list.</summary>
+    /// <summary>The order of the links determines in which order their source nodes run.</summary>
     public List<PropertyConnection> Incomming { get; } = [];
 
     public INode Instance
@@ -46,7 +49,7 @@ public sealed class Node
         }
     }
 
-    /// <summary>All nodes that this one makes run: the next node first, then the first nodes of its side paths.</summary>
+    /// <summary>The targets of all run links: the next node, followed by the first node of each branch.</summary>
     public IEnumerable<Node> RunTargets
     {
         get

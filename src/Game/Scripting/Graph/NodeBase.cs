@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The base of nodes whose work is done when <see cref="Run()"/> returns.</summary>
+/// <summary>Base class of synchronous nodes: they have finished when <see cref="Run()"/> returns.</summary>
 public abstract class NodeBase : CommonNodeBase
 {
     public sealed override void Run(NodeRunToken token)

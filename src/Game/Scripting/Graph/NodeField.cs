@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>One socket of a node class. All nodes of the class share this object, so sockets can be compared by reference.</summary>
+/// <summary>A socket of a node class. All nodes of the class share the same object, so sockets can be compared by reference.</summary>
 public sealed class NodeField
 {
     internal NodeField(FieldInfo member) => Member = member;
@@ -12,7 +12,7 @@ public sealed class NodeField
     public string Name => Member.Name;
     public Type Type => Member.FieldType;
 
-    /// <summary>How the inspector shows a block's attribute whose value goes to this input.</summary>
+    /// <summary>How the inspector shows a block attribute that is linked to this input, e.g. with a file picker.</summary>
     public AttributeModifier Modifier => Member.GetCustomAttribute<InputAttribute>()?.Modifier ?? AttributeModifier.None;
 
     internal FieldInfo Member { get; }
@@ -24,7 +24,7 @@ public sealed class NodeField
     public override string ToString() => Name;
 }
 
-/// <summary>The sockets of a node class by their kinds, each in the order of their declaration.</summary>
+/// <summary>The sockets of a node class, grouped by kind and in the order of their declaration.</summary>
 internal sealed record NodeFields(NodeField[] Inputs, NodeField[] Outputs, NodeField[] Runs, NodeField[] Contexts)
 {
     private static readonly Dictionary<Type, NodeFields> cache = [];
@@ -35,7 +35,7 @@ internal sealed record NodeFields(NodeField[] Inputs, NodeField[] Outputs, NodeF
     {
         if (cache.TryGetValue(type, out var fields)) return fields;
 
-        // Reflection guarantees no order, but the compiler numbers the metadata tokens in the order of the source.
+        // Reflection doesn't guarantee an order, but metadata tokens are numbered in the order of the source code.
         var members = type.GetFields(BindingFlags.Instance | BindingFlags.Public).OrderBy(member => member.MetadataToken).ToList();
         fields = new(
             FieldsWith<InputAttribute>(), FieldsWith<OutputAttribute>(), FieldsWith<RunAttribute>(), FieldsWith<ContextAttribute>());

@@ -1,17 +1,17 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>What a node is in its script. Stored by name.</summary>
+/// <summary>The kind of a node. Script files store its name.</summary>
 public enum NodeType
 {
     None,
     Action,
 
-    /// <summary>Begins a run.</summary>
+    /// <summary>Starts a run path when an event occurs.</summary>
     Trigger,
 
-    /// <summary>A constant that the block offers as one of its attributes.</summary>
+    /// <summary>A constant that is shown as an attribute of the block. Each block with the script can have its own value.</summary>
     Attribute,
 
-    /// <summary>A constant that only the script knows.</summary>
+    /// <summary>A constant that has the same value for all blocks with the script.</summary>
     Value,
 }

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A data link from an output of one node to an input of another. Both nodes have this same object in their lists.</summary>
+/// <summary>A data link from an output of one node to an input of another. Both nodes refer to the same object.</summary>
 public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fromField, NodeField toField, IConvertor? convertor)
 {
     private Action<INode, INode>? copyValue;
@@ -23,7 +23,7 @@ public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fro
         ToNode.Incomming.Remove(this);
     }
 
-    /// <summary>Copies what the output holds now into the input.</summary>
+    /// <summary>Copies the current value of the output to the input.</summary>
     internal void CopyValue()
     {
         copyValue ??= Carriers.GetCopyFunction(this);

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A link that starts a side path: it leads from a run socket to the path's first node.</summary>
+/// <summary>A link from a run socket to the first node of a branch, such as the body of a loop.</summary>
 public sealed record RunConnection(Node OtherNode, NodeField Field);

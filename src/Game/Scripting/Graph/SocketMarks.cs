@@ -2,21 +2,21 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A socket that a data link writes. Without a link it keeps its initial value.</summary>
+/// <summary>Marks an input. Its value is set by a data link. Without a link, it keeps its initial value.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class InputAttribute(AttributeModifier modifier = AttributeModifier.None) : Attribute
 {
     public AttributeModifier Modifier { get; } = modifier;
 }
 
-/// <summary>A socket that the node writes when it runs.</summary>
+/// <summary>Marks an output, which the node sets when it runs.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class OutputAttribute : Attribute;
 
-/// <summary>An output that starts a side path: the nodes linked to it run apart from the main path.</summary>
+/// <summary>Marks a run socket. It contains the first node of a branch, such as the body of a loop.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RunAttribute : Attribute;
 
-/// <summary>Receives the script's context and is never linked.</summary>
+/// <summary>Marks a field that is set to the script's <see cref="GraphContext"/>. It isn't a socket.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ContextAttribute : Attribute;

@@ -4,7 +4,7 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Plays the clip of an audio source from its beginning.</summary>
+/// <summary>Plays the clip of an audio source from the beginning.</summary>
 public sealed class PlayAudio : NodeBase
 {
     [Input] public AudioSource? source;
@@ -16,7 +16,6 @@ public sealed class PlayAudio : NodeBase
     }
 }
 
-/// <summary>Gives an audio source the sound that it is to play.</summary>
 public sealed class SetClip : NodeBase
 {
     [Input] public AudioSource? source;
@@ -25,7 +24,6 @@ public sealed class SetClip : NodeBase
     public override void Run() => Require(source).Clip = clip;
 }
 
-/// <summary>Sets whether an audio source begins again when its clip ends.</summary>
 public sealed class SetLoop : NodeBase
 {
     [Input] public AudioSource? source;
@@ -34,7 +32,6 @@ public sealed class SetLoop : NodeBase
     public override void Run() => Require(source).Loop = loop;
 }
 
-/// <summary>Silences an audio source, or lets it be heard again.</summary>
 public sealed class SetMute : NodeBase
 {
     [Input] public AudioSource? source;
@@ -43,7 +40,7 @@ public sealed class SetMute : NodeBase
     public override void Run() => Require(source).Mute = mute;
 }
 
-/// <summary>Sets how fast an audio source plays: 1 is normal, 2 twice as fast and an octave higher.</summary>
+/// <summary>Sets the playback speed. 1 is normal, and 2 is twice as fast and an octave higher.</summary>
 public sealed class SetPitch : NodeBase
 {
     [Input] public AudioSource? source;
@@ -52,7 +49,7 @@ public sealed class SetPitch : NodeBase
     public override void Run() => Require(source).Pitch = pitch;
 }
 
-/// <summary>Sets how loud an audio source is, from 0 to 1.</summary>
+/// <summary>Sets the volume, from 0 to 1.</summary>
 public sealed class SetVolume : NodeBase
 {
     [Input] public AudioSource? source;
@@ -61,7 +58,7 @@ public sealed class SetVolume : NodeBase
     public override void Run() => Require(source).Volume = volume;
 }
 
-/// <summary>Fades the music over to a clip; without one, back to the game's own theme.</summary>
+/// <summary>Cross-fades the music to a clip. Without a clip, the game's default theme returns.</summary>
 public sealed class ChangeTheme : NodeBase
 {
     [Input] public AudioClip? theme;
@@ -73,7 +70,7 @@ public sealed class ChangeTheme : NodeBase
     }
 }
 
-/// <summary>Loads a sound from the level's folder. The step that uses the sound waits for it, but the steps after that one don't.</summary>
+/// <summary>Loads a sound from the level's folder. Only the node that uses the sound waits for it, not the rest of the path.</summary>
 public sealed class LoadAudioClip : CommonNodeBase
 {
     [Context] public GraphContext? context;
@@ -86,16 +83,16 @@ public sealed class LoadAudioClip : CommonNodeBase
         Load(path, token).Forget();
     }
 
-    /// <summary>Reads the sound, and then lets the script go on.</summary>
+    /// <summary>Loads the sound, then continues the script.</summary>
     private async Task Load(string? file, NodeRunToken token)
     {
-        // Waits even if the sound is already loaded, so that a script's steps always run in the same order.
+        // Yield even if the sound is already cached, so that nodes always run in the same order.
         await Task.Yield();
         try
         {
             var storage = Require(Require(context).AudioStorage, nameof(GraphContext.AudioStorage));
-            var reading = storage.Read(Require(file, nameof(path)));
-            var loaded = reading is null ? null : await reading;
+            var loading = storage.Read(Require(file, nameof(path)));
+            var loaded = loading is null ? null : await loading;
             clip = loaded ?? throw new FileNotFoundException($"Cannot load resource at path: {file}");
         }
         catch (Exception error)

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Mixes a colour of red, green, blue and opacity, each from 0 to 1. Without a link the opacity is 0.</summary>
+/// <summary>Creates a colour. Its channels range from 0 to 1. Alpha is 0 by default, which is transparent.</summary>
 public sealed class CreateColor : NodeBase
 {
     [Input] public float r;
@@ -12,7 +12,6 @@ public sealed class CreateColor : NodeBase
     public override void Run() => color = new Color(r, g, b, a);
 }
 
-/// <summary>Blends two colours: T is 0 for the first and 1 for the second.</summary>
 public sealed class ColorLerp : NodeBase
 {
     [Input] public Color from;
@@ -23,7 +22,7 @@ public sealed class ColorLerp : NodeBase
     public override void Run() => color = Color.Lerp(from, to, t);
 }
 
-/// <summary>A colour of the rainbow. From 0 to 1, T goes once round from red to red.</summary>
+/// <summary>Returns a saturated colour with the given hue. The range from 0 to 1 is the full colour circle, starting at red.</summary>
 public sealed class HueToColor : NodeBase
 {
     [Input] public float t;

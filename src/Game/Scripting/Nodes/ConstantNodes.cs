@@ -1,19 +1,22 @@
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>A fixed value. If it's an attribute node, each block can have a value of its own.</summary>
+/// <summary>A constant. It's used by nodes of the types <see cref="NodeType.Attribute"/> and <see cref="NodeType.Value"/>.</summary>
 public sealed class GetAttribute<T> : NodeBase, IConstant
 {
     private T? attributeValue;
 
     [Output] public T? value;
 
-    /// <summary>A track piece replaces its collider whenever it's rebuilt. The new one then takes the place of the chosen one.</summary>
+    /// <summary>
+    /// If the value is a destroyed component, returns the current component of that type on the same object. For example, track pieces
+    /// replace their collider whenever they are rebuilt.
+    /// </summary>
     public T? AttributeValue
     {
         get
         {
             if (attributeValue is not Component { IsAlive: false, SceneObject: { IsAlive: true } block }) return attributeValue;
-            return block.GetComponent(typeof(T)) is T successor ? successor : attributeValue;
+            return block.GetComponent(typeof(T)) is T replacement ? replacement : attributeValue;
         }
         set => attributeValue = value;
     }
@@ -29,7 +32,7 @@ public sealed class GetAttribute<T> : NodeBase, IConstant
     public override void Run() => value = AttributeValue;
 }
 
-/// <summary>Passes on the value at Write, or the one at Default if Write is empty.</summary>
+/// <summary>Returns Write, or Default if Write is null or a destroyed object.</summary>
 public sealed class Property<T> : NodeBase
 {
     [Input] public T? Default;

@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The base of nodes that know the players' marbles.</summary>
+/// <summary>Base class of nodes that need the players' marbles.</summary>
 public abstract class EntityBase : NodeBase
 {
     protected List<GameEntity> entities = [];

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Runs the path at True when the condition holds, else the one at False. Afterwards the main path goes on.</summary>
+/// <summary>Runs one of two branches. Afterwards, the main path continues.</summary>
 public sealed class If : NodeBase
 {
     [Input] public bool condition;
@@ -10,12 +10,16 @@ public sealed class If : NodeBase
     public override void Run() => TriggerNodeRun(condition ? @true : @false);
 }
 
-/// <summary>Runs the path at Iteration as often as Count says. The output I begins with Start and grows by 1 each time.</summary>
+/// <summary>Runs the loop body the given number of times.</summary>
 public sealed class For : NodeBase
 {
     [Input] public int start;
     [Input] public int count;
+
+    /// <summary>First node of the loop body.</summary>
     [Run] public Node? iteration;
+
+    /// <summary>Loop counter for the nodes of the loop body. It begins with <see cref="start"/>.</summary>
     [Output] public int i;
 
     public override void Run()
@@ -23,19 +27,20 @@ public sealed class For : NodeBase
         for (var pass = 0; pass < count; pass++)
         {
             SpendSteps(1);
+
+            // The loop body reads the output i.
             i = start + pass;
             TriggerNodeRun(iteration);
         }
     }
 }
 
-/// <summary>
-/// Runs the path at Iteration again and again while the condition holds. The condition is computed anew before each pass; a script whose
-/// loop doesn't end is stopped.
-/// </summary>
+/// <summary>Runs the loop body while the condition is true. Endless loops exceed the limits for scripts, which stops the script.</summary>
 public sealed class While : NodeBase
 {
     [Input] public bool condition;
+
+    /// <summary>First node of the loop body.</summary>
     [Run] public Node? iteration;
 
     public override void Run()
@@ -43,12 +48,13 @@ public sealed class While : NodeBase
         while (condition)
         {
             TriggerNodeRun(iteration);
+
+            // Updates the condition.
             Require(Runtime).RefreshInputs();
         }
     }
 }
 
-/// <summary>Tells whether A is greater than B.</summary>
 public sealed class GreaterThan : NodeBase
 {
     [Input] public float a;
@@ -58,7 +64,6 @@ public sealed class GreaterThan : NodeBase
     public override void Run() => result = a > b;
 }
 
-/// <summary>Tells whether A is at least as great as B.</summary>
 public sealed class GreaterThanOrEqual : NodeBase
 {
     [Input] public float a;
@@ -68,7 +73,6 @@ public sealed class GreaterThanOrEqual : NodeBase
     public override void Run() => result = a >= b;
 }
 
-/// <summary>Tells whether A is less than B.</summary>
 public sealed class LessThan : NodeBase
 {
     [Input] public float a;
@@ -78,7 +82,6 @@ public sealed class LessThan : NodeBase
     public override void Run() => result = a < b;
 }
 
-/// <summary>Tells whether A is at most as great as B.</summary>
 public sealed class LessThanOrEqual : NodeBase
 {
     [Input] public float a;
@@ -88,7 +91,7 @@ public sealed class LessThanOrEqual : NodeBase
     public override void Run() => result = a <= b;
 }
 
-/// <summary>Tells whether A and B are exactly the same number. Computed numbers seldom are.</summary>
+/// <summary>Compares two numbers without a tolerance for rounding errors.</summary>
 public sealed class Equals : NodeBase
 {
     [Input] public float a;

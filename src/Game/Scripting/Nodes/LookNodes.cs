@@ -3,7 +3,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The first material of a block, for that block alone: changing it leaves all others as they are.</summary>
+/// <summary>Returns the first material of a renderer, as a copy that no other renderer uses.</summary>
 public sealed class GetMaterial : NodeBase
 {
     [Input] public Renderer? renderer;
@@ -12,7 +12,7 @@ public sealed class GetMaterial : NodeBase
     public override void Run() => material = Require(renderer).Material;
 }
 
-/// <summary>The first material of a block as it is shared: changing it changes every block that uses it, until the level ends.</summary>
+/// <summary>Returns the first material of a renderer. Changes affect all renderers that share it, until the level ends.</summary>
 public sealed class GetSharedMaterial : NodeBase
 {
     [Input] public Renderer? renderer;
@@ -21,7 +21,6 @@ public sealed class GetSharedMaterial : NodeBase
     public override void Run() => material = Require(renderer).SharedMaterial;
 }
 
-/// <summary>The main colour of a material.</summary>
 public sealed class GetMaterialColor : NodeBase
 {
     [Input] public Material? material;
@@ -30,7 +29,6 @@ public sealed class GetMaterialColor : NodeBase
     public override void Run() => color = Require(material).Color;
 }
 
-/// <summary>Sets the main colour of a material.</summary>
 public sealed class SetMaterialColor : MaterialWriter
 {
     [Input] public Material? material;
@@ -39,7 +37,7 @@ public sealed class SetMaterialColor : MaterialWriter
     public override void Run() => PrepareToChange(material).Color = color;
 }
 
-/// <summary>Sets a colour of a material by its name, such as _Color. _EmissionColor only shows if the material's EMISSION is on.</summary>
+/// <summary>Sets a colour by its property name, such as _Color. _EmissionColor only has an effect if emission is enabled.</summary>
 public sealed class SetMaterialColorProperty : MaterialWriter
 {
     [Input] public Material? material;
@@ -49,9 +47,7 @@ public sealed class SetMaterialColorProperty : MaterialWriter
     public override void Run() => PrepareToChange(material).SetColor(Require(name), color);
 }
 
-/// <summary>
-/// Shifts the picture or the tiles of a material; 1 is a whole picture or tile. An offset that grows with time makes it scroll.
-/// </summary>
+/// <summary>Sets the offset of the texture, or of the tile pattern if there is no texture. 1 is a whole texture or tile.</summary>
 public sealed class SetMaterialOffset : MaterialWriter
 {
     [Input] public Material? material;
@@ -60,7 +56,6 @@ public sealed class SetMaterialOffset : MaterialWriter
     public override void Run() => PrepareToChange(material).MainTextureOffset = offset;
 }
 
-/// <summary>Sets the colour of the fog in which the level fades away.</summary>
 public sealed class SetFogColor : NodeBase
 {
     [Input] public Color color;
@@ -68,7 +63,7 @@ public sealed class SetFogColor : NodeBase
     public override void Run() => Atmosphere.FogColor = color;
 }
 
-/// <summary>Sets the colour behind the level in every player's view.</summary>
+/// <summary>Sets the background colour in the viewports of all players.</summary>
 public sealed class SetCameraBackgroundColor : NodeBase
 {
     [Input] public Color color;
@@ -77,14 +72,14 @@ public sealed class SetCameraBackgroundColor : NodeBase
         (CameraManager.Instance ?? throw new InvalidOperationException("No level is being played.")).PaintViews(color);
 }
 
-/// <summary>The base of nodes that change a material for as long as the level lasts.</summary>
+/// <summary>Base class of nodes that change a material. The changes are undone when the level ends.</summary>
 public abstract class MaterialWriter : NodeBase
 {
-    /// <summary>Returns the material. Throws if there is none.</summary>
+    /// <summary>Returns the material after saving its original values. Throws if it's null.</summary>
     protected Material PrepareToChange(Material? material)
     {
-        var changed = Require(material);
-        Runtime?.Level?.RememberOriginal(changed);
-        return changed;
+        var existing = Require(material);
+        Runtime?.Level?.RememberOriginal(existing);
+        return existing;
     }
 }

@@ -2,9 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>
-/// The block that carries this script. Link it to any input that wants one of its parts, such as its transform or renderer.
-/// </summary>
+/// <summary>Returns the block that has the script. If an input needs one of its components, a convertor finds it.</summary>
 public sealed class CurrentObject : NodeBase
 {
     [Context] public GraphContext? graphContext;
@@ -13,10 +11,7 @@ public sealed class CurrentObject : NodeBase
     public override void Run() => gameObject = Require(graphContext).HostObject;
 }
 
-/// <summary>
-/// Gives an object a parent, so that it moves along with that; without a parent, it's independent. The object stays at its place in the
-/// world, unless World Position Stays is off.
-/// </summary>
+/// <summary>Sets the parent of an object. Without a parent, the object becomes independent.</summary>
 public sealed class SetParent : NodeBase
 {
     [Input] public Transform? transform;
@@ -28,15 +23,11 @@ public sealed class SetParent : NodeBase
         var child = Require(transform);
         if (ReferenceEquals(child.Parent, parent)) return;
 
-        var steps = ScriptedObjects.SetParent(child, parent, worldPositionStays);
-        SpendSteps(steps);
+        ScriptedObjects.SetParent(child, parent, worldPositionStays, Runtime);
     }
 }
 
-/// <summary>
-/// Copies an object with all below it. The copy has no parent and runs no script. A level holds only so many objects, so don't copy in
-/// every frame.
-/// </summary>
+/// <summary>Copies an object with its children. The copy has no parent and runs no script. It counts towards the level's budget.</summary>
 public sealed class Clone : NodeBase
 {
     [Input] public SceneObject? toClone;
@@ -45,9 +36,7 @@ public sealed class Clone : NodeBase
     public override void Run() => instance = ScriptedObjects.Copy(Require(toClone), Require(Runtime));
 }
 
-/// <summary>
-/// Makes a white light that shines as far as Range, at the world's origin. Link the result to a transform input to place it.
-/// </summary>
+/// <summary>Creates a white light at the origin. To move it, link the result to the transform input of another node.</summary>
 public sealed class CreateLight : NodeBase
 {
     [Input] public LightType type;
@@ -57,10 +46,7 @@ public sealed class CreateLight : NodeBase
     public override void Run() => result = ScriptedObjects.MakeLight(type, range, Require(Runtime));
 }
 
-/// <summary>
-/// Adds a component, such as an audio source, to this script's block, and another one each time it runs. Put it on the path of a start
-/// trigger to get just one.
-/// </summary>
+/// <summary>Adds a component to the script's block, such as an audio source. Adds another one each time it runs.</summary>
 public sealed class AddComponent<T> : NodeBase where T : Component
 {
     [Context] public GraphContext? context;
@@ -69,7 +55,7 @@ public sealed class AddComponent<T> : NodeBase where T : Component
     public override void Run() => component = (T)ScriptedObjects.AddComponent(Require(context).HostObject, typeof(T), Require(Runtime));
 }
 
-/// <summary>The first component of this type on the script's block; empty if there is none.</summary>
+/// <summary>Returns the first component of this type on the script's block, or null.</summary>
 public sealed class GetComponent<T> : NodeBase where T : Component
 {
     [Context] public GraphContext? context;

@@ -3,7 +3,7 @@ using Rollendra.Game.Objects;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The marble of a player. If that player doesn't take part, the output keeps its last value, which is empty at first.</summary>
+/// <summary>Returns the marble of a player. If there is none, the output doesn't change. It's initially null.</summary>
 public sealed class Player : EntityBase
 {
     [Input] public PlayerSlot slot = PlayerSlot.P1;
@@ -16,7 +16,7 @@ public sealed class Player : EntityBase
     }
 }
 
-/// <summary>Finds the player's marble that is nearest to an object, seen from above.</summary>
+/// <summary>Returns the marble that is nearest to an object. Differences in height are ignored.</summary>
 public sealed class ClosestEntity : EntityBase
 {
     [Input] public Transform? closestTo;
@@ -26,15 +26,15 @@ public sealed class ClosestEntity : EntityBase
     {
         var origin = Require(closestTo).Position.FromXZ();
         GameEntity? nearest = null;
-        foreach (var ball in entities)
-            if (ball.IsAlive && (nearest is null || DistanceOf(ball) < DistanceOf(nearest))) nearest = ball;
+        foreach (var marble in entities)
+            if (marble.IsAlive && (nearest is null || DistanceTo(marble) < DistanceTo(nearest))) nearest = marble;
         entity = nearest?.SceneObject ?? throw new InvalidOperationException("There are no marbles.");
 
-        float DistanceOf(GameEntity ball) => (ball.Transform.Position.FromXZ() - origin).Length;
+        float DistanceTo(GameEntity marble) => (marble.Transform.Position.FromXZ() - origin).Length;
     }
 }
 
-/// <summary>Writes a value to the program's output, to find out what a script does.</summary>
+/// <summary>Writes a value to the standard output and the log, for debugging.</summary>
 public sealed class Print : EntityBase
 {
     private const int MaxLineLength = 500;
@@ -46,7 +46,7 @@ public sealed class Print : EntityBase
         SpendSteps(ScriptLimits.HeavyWorkSteps);
         var text = Convert.ToString(Require(@object), System.Globalization.CultureInfo.InvariantCulture) ?? "";
 
-        // Replaces control characters, because the terminal that shows the line could take them as commands.
+        // Replace control characters, because the terminal that shows the line could interpret them as commands.
         var printable = text.Take(MaxLineLength).Select(letter => char.IsControl(letter) ? ' ' : letter);
         EngineLog.Say(string.Concat(printable));
     }

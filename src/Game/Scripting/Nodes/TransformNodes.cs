@@ -1,6 +1,5 @@
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Where an object stands in the world.</summary>
 public sealed class GetWorldPosition : NodeBase
 {
     [Input] public Transform? transform;
@@ -9,7 +8,7 @@ public sealed class GetWorldPosition : NodeBase
     public override void Run() => position = Require(transform).Position;
 }
 
-/// <summary>Puts an object at a place in the world. Ground that is moved a little in each frame carries marbles along.</summary>
+/// <summary>Sets the position of an object in the world. Ground that moves a little in each frame carries marbles along.</summary>
 public sealed class SetWorldPosition : TransformWriter
 {
     [Input] public Transform? transform;
@@ -21,7 +20,6 @@ public sealed class SetWorldPosition : TransformWriter
     }
 }
 
-/// <summary>The position of an object relative to its parent.</summary>
 public sealed class GetLocalPosition : NodeBase
 {
     [Input] public Transform? transform;
@@ -30,7 +28,6 @@ public sealed class GetLocalPosition : NodeBase
     public override void Run() => position = Require(transform).LocalPosition;
 }
 
-/// <summary>Sets the position of an object relative to its parent.</summary>
 public sealed class SetLocalPosition : TransformWriter
 {
     [Input] public Transform? transform;
@@ -42,7 +39,6 @@ public sealed class SetLocalPosition : TransformWriter
     }
 }
 
-/// <summary>Sets the size of an object along its own three axes.</summary>
 public sealed class SetLocalScale : TransformWriter
 {
     [Input] public Transform? transform;
@@ -54,7 +50,7 @@ public sealed class SetLocalScale : TransformWriter
     }
 }
 
-/// <summary>Sets the rotation of an object in the world, in degrees about X, Y and Z.</summary>
+/// <summary>Sets the rotation of an object in the world, as Euler angles in degrees.</summary>
 public sealed class SetWorldRotation : TransformWriter
 {
     [Input] public Transform? transform;
@@ -66,7 +62,7 @@ public sealed class SetWorldRotation : TransformWriter
     }
 }
 
-/// <summary>Sets the rotation of an object relative to its parent, in degrees about X, Y and Z.</summary>
+/// <summary>Sets the rotation of an object relative to its parent, as Euler angles in degrees.</summary>
 public sealed class SetLocalRotation : TransformWriter
 {
     [Input] public Transform? transform;
@@ -78,7 +74,7 @@ public sealed class SetLocalRotation : TransformWriter
     }
 }
 
-/// <summary>Tips an object forward: sets its angle about X in degrees and keeps the other two.</summary>
+/// <summary>Sets the Euler angle about the X axis, in degrees, and keeps the other two.</summary>
 public sealed class SetLocalRotationX : TransformWriter
 {
     [Input] public Transform? transform;
@@ -90,7 +86,7 @@ public sealed class SetLocalRotationX : TransformWriter
     }
 }
 
-/// <summary>Turns an object like a roundabout: sets its angle about Y in degrees and keeps the other two.</summary>
+/// <summary>Sets the Euler angle about the Y axis, in degrees, and keeps the other two.</summary>
 public sealed class SetLocalRotationY : TransformWriter
 {
     [Input] public Transform? transform;
@@ -102,7 +98,7 @@ public sealed class SetLocalRotationY : TransformWriter
     }
 }
 
-/// <summary>Tips an object sideways: sets its angle about Z in degrees and keeps the other two.</summary>
+/// <summary>Sets the Euler angle about the Z axis, in degrees, and keeps the other two.</summary>
 public sealed class SetLocalRotationZ : TransformWriter
 {
     [Input] public Transform? transform;
@@ -114,10 +110,7 @@ public sealed class SetLocalRotationZ : TransformWriter
     }
 }
 
-/// <summary>
-/// Moves an object towards a point, as far as it gets in one frame, but never past the point. Speed is in units per second; if it's
-/// negative, the object moves away.
-/// </summary>
+/// <summary>Moves an object towards a point during one frame. Speed is in units per second. If negative, the object moves away.</summary>
 public sealed class MoveTowards : TransformWriter
 {
     [Input] public Transform? transform;
@@ -131,12 +124,14 @@ public sealed class MoveTowards : TransformWriter
 
         var toTarget = target - moved.Position;
         var step = speed * Clock.Delta;
+
+        // The first check prevents a division by zero if the speed is negative.
         var arrives = toTarget.Length == 0 || toTarget.Length <= step;
         moved.Position = arrives ? target : moved.Position + toTarget * (step / toTarget.Length);
     }
 }
 
-/// <summary>The direction in which an object faces, with a length of 1.</summary>
+/// <summary>Returns the direction in which an object faces, as a unit vector.</summary>
 public sealed class GetForward : NodeBase
 {
     [Input] public Transform? transform;
@@ -145,7 +140,6 @@ public sealed class GetForward : NodeBase
     public override void Run() => forward = Require(transform).Forward;
 }
 
-/// <summary>The distance between two objects.</summary>
 public sealed class TransformDistance : NodeBase
 {
     [Input] public Transform? from;
@@ -155,7 +149,7 @@ public sealed class TransformDistance : NodeBase
     public override void Run() => distance = Vector3.Distance(Require(from).Position, Require(to).Position);
 }
 
-/// <summary>Measures along a direction how far To is ahead of From. The result is negative if To lies behind.</summary>
+/// <summary>Returns the distance between two objects along a direction. It's negative if To is behind From.</summary>
 public sealed class DistanceInDirection : NodeBase
 {
     [Input] public Transform? from;
@@ -166,13 +160,13 @@ public sealed class DistanceInDirection : NodeBase
     public override void Run() => distance = Require(from).Position.DistanceInDirection(Require(to).Position, direction);
 }
 
-/// <summary>The base of nodes that move, turn or scale an object, and with it all that hangs below.</summary>
+/// <summary>Base class of nodes that move, rotate or scale an object together with its children.</summary>
 public abstract class TransformWriter : NodeBase
 {
-    /// <summary>Every two objects that are moved along count as one step.</summary>
+    /// <summary>Number of children that can be moved for one step of the script's budget.</summary>
     private const int MovedObjectsPerStep = 2;
 
-    /// <summary>Returns the transform, and counts the objects below it as work. Throws if there is no transform.</summary>
+    /// <summary>Returns the transform after charging the script for its children. Throws if it's null.</summary>
     protected Transform PrepareToMove(Transform? transform)
     {
         var moved = Require(transform);

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>The base of triggers. Run does nothing; a trigger is only run so that its inputs get their values.</summary>
+/// <summary>Base class of triggers. Run() does nothing, because triggers only run to update their inputs.</summary>
 public abstract class TriggerBase : NodeBase, ITrigger
 {
     private bool enabled;
@@ -40,7 +40,7 @@ public sealed class FrameTrigger : TriggerBase
 {
     private SceneObject? update;
 
-    /// <summary>Makes a separate object for the updates, so that the script continues while its block is inactive.</summary>
+    /// <summary>Updates are received on a separate object, so that the script continues while its block is inactive.</summary>
     protected override void SwitchOn()
     {
         update = new SceneObject("Update");
@@ -50,7 +50,7 @@ public sealed class FrameTrigger : TriggerBase
     protected override void SwitchOff() => EngineObject.DestroyNow(update);
 }
 
-/// <summary>Fires a frame trigger in every frame.</summary>
+/// <summary>Receives the updates for a frame trigger.</summary>
 public sealed class UpdateCallback : Component
 {
     public FrameTrigger? Trigger { get; set; }
@@ -59,7 +59,8 @@ public sealed class UpdateCallback : Component
 }
 
 /// <summary>
-/// The base of triggers that fire when something enters or leaves a collider: the target or, without a target, that of the script's block.
+/// Base class of triggers that fire when something enters or leaves a collider. If no target is set, it's the collider of the script's
+/// block.
 /// </summary>
 public abstract class ContactTrigger : TriggerBase
 {

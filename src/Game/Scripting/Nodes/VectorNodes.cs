@@ -1,6 +1,5 @@
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Makes a flat vector of two numbers.</summary>
 public sealed class NewVector2 : NodeBase
 {
     [Input] public float x;
@@ -10,7 +9,7 @@ public sealed class NewVector2 : NodeBase
     public override void Run() => result = new Vector2(x, y);
 }
 
-/// <summary>Makes a vector of three numbers: X points right, Y up and Z forward.</summary>
+/// <summary>Creates a vector. X points to the right, Y up and Z forward.</summary>
 public sealed class NewVector3 : NodeBase
 {
     [Input] public float x;
@@ -21,7 +20,6 @@ public sealed class NewVector3 : NodeBase
     public override void Run() => result = new Vector3(x, y, z);
 }
 
-/// <summary>Adds two vectors.</summary>
 public sealed class AddVector3 : NodeBase
 {
     [Input] public Vector3 a;
@@ -31,7 +29,7 @@ public sealed class AddVector3 : NodeBase
     public override void Run() => result = a + b;
 }
 
-/// <summary>Subtracts B from A. The result leads from B to A.</summary>
+/// <summary>Returns the vector from B to A.</summary>
 public sealed class SubstractVector3 : NodeBase
 {
     [Input] public Vector3 a;
@@ -41,7 +39,6 @@ public sealed class SubstractVector3 : NodeBase
     public override void Run() => result = a - b;
 }
 
-/// <summary>Makes a vector longer or shorter by a factor.</summary>
 public sealed class MultiplyVector3 : NodeBase
 {
     [Input] public Vector3 vector;
@@ -51,7 +48,6 @@ public sealed class MultiplyVector3 : NodeBase
     public override void Run() => result = vector * value;
 }
 
-/// <summary>The dot product: positive when two vectors point the same way, 0 at a right angle, negative when they are opposed.</summary>
 public sealed class DotVector3 : NodeBase
 {
     [Input] public Vector3 a;
@@ -61,7 +57,7 @@ public sealed class DotVector3 : NodeBase
     public override void Run() => result = Vector3.Dot(a, b);
 }
 
-/// <summary>A point on the line from A to B: it's A if T is 0 or less, and B if T is 1 or more.</summary>
+/// <summary>Interpolates linearly. T is clamped to the range from 0 to 1.</summary>
 public sealed class Vector3Lerp : NodeBase
 {
     [Input] public Vector3 a;
@@ -72,7 +68,6 @@ public sealed class Vector3Lerp : NodeBase
     public override void Run() => result = Vector3.Lerp(a, b, t);
 }
 
-/// <summary>The distance between two points.</summary>
 public sealed class Vector3Distance : NodeBase
 {
     [Input] public Vector3 from;
@@ -82,7 +77,6 @@ public sealed class Vector3Distance : NodeBase
     public override void Run() => distance = (to - from).Length;
 }
 
-/// <summary>The distance between two points of a plane.</summary>
 public sealed class Vector2Distance : NodeBase
 {
     [Input] public Vector2 from;
@@ -92,7 +86,7 @@ public sealed class Vector2Distance : NodeBase
     public override void Run() => distance = (to - from).Length;
 }
 
-/// <summary>Takes a vector apart into its three numbers.</summary>
+/// <summary>Splits a vector into its components.</summary>
 public sealed class Vector3Properties : NodeBase
 {
     [Input] public Vector3 input;
@@ -108,7 +102,7 @@ public sealed class Vector3Properties : NodeBase
     }
 }
 
-/// <summary>Lays a flat vector on the ground: its Y becomes Z, and the height is 0.</summary>
+/// <summary>Converts a 2D position on the ground to 3D: Y becomes Z, and the height is 0.</summary>
 public sealed class ToXZ : NodeBase
 {
     [Input] public Vector2 from;
@@ -117,7 +111,7 @@ public sealed class ToXZ : NodeBase
     public override void Run() => to = from.ToXZ();
 }
 
-/// <summary>A vector as seen from above: X and Z without the height.</summary>
+/// <summary>Converts a 3D position to 2D, as seen from above: Z becomes Y, and the height is removed.</summary>
 public sealed class FromXZ : NodeBase
 {
     [Input] public Vector3 from;

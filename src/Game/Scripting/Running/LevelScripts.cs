@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Counts the steps of all scripts of a level in a frame, and undoes their changes to materials when the level ends.</summary>
+/// <summary>Counts the work of all scripts of a level. Restores the materials that they have changed when the level ends.</summary>
 internal sealed class LevelScripts : Component
 {
     private static LevelScripts? current;
@@ -13,10 +13,10 @@ internal sealed class LevelScripts : Component
     public static LevelScripts Current =>
         current is { IsAlive: true } ? current : current = new SceneObject("Scripts").AddComponent<LevelScripts>();
 
-    /// <returns>The number of steps that all scripts have taken in this frame.</returns>
+    /// <summary>Adds to the work of this frame, which is counted in steps (see <see cref="ScriptLimits"/>). Returns the total.</summary>
     public long SpendSteps(int steps) => stepCounter.Add(steps);
 
-    /// <summary>Remembers a material before a script changes it, since shared materials outlive the level and must be restored.</summary>
+    /// <summary>Saves a material before a script changes it. Shared materials outlive the level, so they have to be restored.</summary>
     public void RememberOriginal(Material material)
     {
         if (!originals.ContainsKey(material)) originals[material] = material.Copy();
@@ -29,13 +29,13 @@ internal sealed class LevelScripts : Component
     }
 }
 
-/// <summary>Counts steps, anew in each frame.</summary>
+/// <summary>Counts the steps of the current frame.</summary>
 internal struct FrameStepCounter
 {
     private long frame;
     private long total;
 
-    /// <summary>Returns the number of steps in this frame so far.</summary>
+    /// <summary>Adds steps, and returns the total of this frame.</summary>
     public long Add(int steps)
     {
         if (frame != Clock.Frame) total = 0;

@@ -1,7 +1,8 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Lets a node continue the rest of its run step when it has done its work.</summary>
-/// <param name="Index">The index in GraphChunk of the node that runs next.</param>
+/// <summary>Passed to a node when it runs. The node calls <see cref="Complete"/> when it has finished, which runs the next nodes.</summary>
+/// <param name="Index">Index in GraphChunk of the node that runs next.</param>
+/// <param name="GraphChunk">The nodes that run one after the other (see <see cref="ScriptRuntime"/>).</param>
 public readonly record struct NodeRunToken(ScriptRuntime Runtime, int Index, Node[] GraphChunk)
 {
     public void Complete()
@@ -9,7 +10,7 @@ public readonly record struct NodeRunToken(ScriptRuntime Runtime, int Index, Nod
         if (Index < GraphChunk.Length) Runtime.Resume(this);
     }
 
-    /// <summary>To be called instead of <see cref="Complete"/> if the work has failed. The rest of the step then never runs.</summary>
+    /// <summary>Called instead of <see cref="Complete"/> if the node has failed. The rest of the chunk doesn't run.</summary>
     public void Fail(Exception error)
     {
         var failedNode = GraphChunk[Index - 1];

@@ -3,17 +3,14 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Starts the script of a block. After that the script runs whenever one of its triggers fires, until the level ends.</summary>
+/// <summary>Starts the script of a block. Afterwards, the triggers of the script run it until the level ends.</summary>
 public sealed class RuntimeGraphBlock : Component
 {
-    /// <summary>The script's nodes, which are only read at its start. Copies of a block have none, so scripts can't multiply.</summary>
+    /// <summary>The nodes of the script. They aren't copied with the block, so that scripts can't multiply.</summary>
     public List<Node>? Graph { get; set; }
     public string? ScriptName { get; set; }
 
-    /// <summary>
-    /// Waits until the marbles are placed, because start triggers may need them. Music that is still loading or a question to the players
-    /// can delay that.
-    /// </summary>
+    /// <summary>Starts the script when the marbles exist, because start triggers may need them.</summary>
     protected override void Start()
     {
         if (GameManager.Instance is not { } level)
@@ -22,10 +19,15 @@ public sealed class RuntimeGraphBlock : Component
             return;
         }
 
-        level.OnLevelLoadedAutoTrigger += _ => level.GameplayManager!.OnPlaced += StartScript;
+        // Both events call new handlers immediately if they have already been raised.
+        level.OnLevelLoadedAutoTrigger += _ =>
+        {
+            var race = level.GameplayManager!;
+            race.OnPlaced += StartScript;
+        };
     }
 
-    /// <summary>Starts the script. If it can't run, its author is told why.</summary>
+    /// <summary>Starts the script. Errors are reported to its author.</summary>
     private void StartScript()
     {
         if (Graph is null || !IsAlive) return;
@@ -44,7 +46,7 @@ public sealed class RuntimeGraphBlock : Component
         }
         catch (Exception error)
         {
-            context.TellAuthor($"can't run: {error.Message}");
+            context.LogError($"can't run: {error.Message}");
         }
     }
 }

@@ -4,12 +4,13 @@ using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Gives a block one of the level's scripts, and offers the script's attribute nodes as attributes of that block.</summary>
+/// <summary>Adds a script to a block. The attribute nodes of the script become attributes of the block.</summary>
 public sealed class ScriptGraphFragment : BlockFragment
 {
     /// <summary>The name of the attribute that holds the script.</summary>
     public const string GraphName = "graph";
 
+    /// <summary>The attributes of the block that belong to attribute nodes of the script.</summary>
     private readonly List<IBlockAttribute> graphParameters = [];
     [Stored] private RuntimeGraphBlock runtimeGraphBlock = null!;
     private string? scriptName;
@@ -23,7 +24,7 @@ public sealed class ScriptGraphFragment : BlockFragment
 
     public static ScriptGraphFragment Add(SceneObject block) => block.AddComponent<ScriptGraphFragment>();
 
-    /// <summary>Returns a function that gives a block a fragment with this script.</summary>
+    /// <summary>Returns a function that adds this script to a block.</summary>
     public static Func<SceneObject, Component> FromGraph(string scriptName) => block =>
     {
         var context = block.GetComponent<BlockContext>()!;
@@ -43,12 +44,12 @@ public sealed class ScriptGraphFragment : BlockFragment
     };
 
     /// <summary>
-    /// Whether a block can store a value of the node's type. It can't store sounds, or values that are declared as object. Such a node
-    /// stays empty, but the script still runs.
+    /// Whether a block can store values for an attribute node. This isn't possible for sounds and for the type object. Such nodes don't
+    /// become attributes and stay empty, but the script still runs.
     /// </summary>
-    public static bool CanOffer(Node attribute) => TransformUtils.IsSupported(((IConstant)attribute.Instance).ValueType);
+    public static bool CanStoreValue(Node attribute) => TransformUtils.IsSupported(((IConstant)attribute.Instance).ValueType);
 
-    /// <summary>Gives the block a script. After a failure, it keeps the one that it had.</summary>
+    /// <summary>Sets the script of the block. If that fails, the block keeps its current script.</summary>
     public void SetupGraph(string scriptName)
     {
         var script = scriptProvider?.Scripts.GetValueOrDefault(scriptName)
@@ -63,35 +64,36 @@ public sealed class ScriptGraphFragment : BlockFragment
         UpdateAttributes(graph);
     }
 
-    /// <summary>Attributes whose name and type stay the same keep the values that the block has for them.</summary>
-    public void UpdateAttributes(IEnumerable<Node> valueNodes)
+    /// <summary>Creates the attributes for the attribute nodes. Old attributes with the same name and type pass on their value.</summary>
+    public void UpdateAttributes(IEnumerable<Node> nodes)
     {
-        var valuesBefore = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
+        var oldValues = graphParameters.ToLookup(attribute => attribute.Name, attribute => attribute.Value);
         graphParameters.Clear();
-        foreach (var node in valueNodes.Where(node => node.Type == NodeType.Attribute && CanOffer(node)))
+        foreach (var node in nodes.Where(node => node.Type == NodeType.Attribute && CanStoreValue(node)))
         {
+            // The value of an attribute node is a property of its instance, which is a GetAttribute<T>.
             var property = node.Instance.GetType().GetProperty(nameof(GetAttribute<>.AttributeValue))!;
 
-            // If the value goes to a single input, the inspector shows the attribute as that input wants it.
+            // If the node is linked to a single input, that input determines how the inspector shows the attribute.
             var modifier = node.Outgoing is [var onlyLink] ? onlyLink.ToField.Modifier : AttributeModifier.None;
             var attribute = CreateAttributeFromProperty(node.Name ?? "", property, node.Instance, modifier, []);
             graphParameters.Add(attribute);
-            var keptValue = valuesBefore[attribute.Name].FirstOrDefault(property.PropertyType.IsInstanceOfType);
-            attribute.Value = keptValue ?? attribute.Value;
+            var oldValue = oldValues[attribute.Name].FirstOrDefault(property.PropertyType.IsInstanceOfType);
+            attribute.Value = oldValue ?? attribute.Value;
         }
     }
 
-    /// <summary>A script's attribute needs another key if it has the same name as the attribute that holds the script.</summary>
+    /// <summary>Adds a suffix to the key if an attribute of the script has the same name as <see cref="GraphAttribute"/>.</summary>
     public override string AttributeKey(int index, IBlockAttribute attribute)
     {
         var key = base.AttributeKey(index, attribute);
         return attribute != GraphAttribute && key == base.AttributeKey(index, GraphAttribute) ? key + "_value" : key;
     }
 
-    /// <summary>Saves only the present attributes. Those of an earlier script are still registered, but couldn't be loaded again.</summary>
+    /// <summary>Only saves the current attributes. Those of a previous script are still registered, but can't be loaded.</summary>
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 
-    /// <summary>While the script can't be loaded, all the block's values for it are kept, since its attributes are unknown.</summary>
+    /// <summary>If the script couldn't be loaded, its attributes are unknown, so none of the stored values is obsolete.</summary>
     internal override bool IsObsolete(string key, string text)
     {
         if (base.IsObsolete(key, text)) return true;
@@ -115,18 +117,19 @@ public sealed class ScriptGraphFragment : BlockFragment
 
     protected override void OnDestroy() => DestroyNow(runtimeGraphBlock);
 
-    /// <summary>Whether the script has an attribute with this key, and the text is a value for it.</summary>
+    /// <summary>Whether the script has an attribute with this key, and the text can be deserialized for it.</summary>
     private bool CanRead(string key, string text)
     {
         if (!ListAttributes().TryGetValue(key, out var attribute)) return false;
         try
         {
-            Load(attribute, text, attribute.Value);
+            // This only deserializes the text. It doesn't change the attribute.
+            _ = Load(attribute, text, original: attribute.Value);
             return true;
         }
         catch (Exception)
         {
-            // The attribute's type has changed since the value was stored.
+            // The type of the attribute has changed since the value was stored.
             return false;
         }
     }

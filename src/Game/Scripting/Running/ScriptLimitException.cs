@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A script went beyond what a level grants it, and is stopped for good.</summary>
+/// <summary>Thrown when a script exceeds the <see cref="ScriptLimits"/> or the level's budget. The script is then stopped.</summary>
 public sealed class ScriptLimitException(string message) : Exception(message);

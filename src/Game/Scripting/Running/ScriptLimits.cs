@@ -1,30 +1,31 @@
 namespace Rollendra.Game.Scripting;
 
 /// <summary>
-/// The limits for scripts, which may come with levels of strangers. Work is counted in steps and not in time, so that a script is stopped
-/// either on every machine or on none. A plain node counts as one step, and so does each of its links.
+/// Limits for scripts, because downloaded levels can't be trusted. The work of a script is counted in steps instead of measuring its time,
+/// so that the result is the same on every machine. Running a node costs one step, plus one for each data link to it.
 /// </summary>
 public static class ScriptLimits
 {
     public const int MaxNodes = 10_000;
-    /// <summary>The limit for a single script.</summary>
+
+    /// <summary>Limit for a single script.</summary>
     public const int MaxScriptStepsPerFrame = 200_000;
 
     /// <summary>
-    /// The limit for all scripts of a level together. If they exceed it, those with more than <see cref="ModestSteps"/> are stopped.
+    /// Limit for all scripts of a level together. If it's exceeded, scripts with more than <see cref="ModestSteps"/> are stopped.
     /// </summary>
     public const int MaxLevelStepsPerFrame = 2_000_000;
     public const int ModestSteps = 500;
 
-    /// <summary>How many side paths may be nested. Each takes up space on the program's stack.</summary>
+    /// <summary>Maximum nesting of branches and loops. Each of them needs space on the call stack.</summary>
     public const int MaxNesting = 200;
 
-    /// <summary>How deep a hierarchy of objects may be, because the engine walks through it by recursion.</summary>
+    /// <summary>Maximum depth of an object hierarchy. The engine traverses hierarchies recursively.</summary>
     public const int MaxHierarchyDepth = 256;
 
-    /// <summary>How many components a block may have, because each search for one of them goes through all.</summary>
+    /// <summary>Maximum number of components of a block. Finding a component is a linear search.</summary>
     public const int MaxComponents = 200;
 
-    /// <summary>How many steps count for an error, and for a node that creates an object, starts a sound or writes a line.</summary>
+    /// <summary>Cost of slow operations, in steps: handling an error, creating an object, starting a sound or writing to the log.</summary>
     public const int HeavyWorkSteps = 100;
 }

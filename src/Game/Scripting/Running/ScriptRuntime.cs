@@ -4,23 +4,25 @@ using Rollendra.Game.Scripting.Nodes;
 namespace Rollendra.Game.Scripting;
 
 /// <summary>
-/// Runs one script for one block. A trigger starts a path along the run links. Each step of the path is a chunk: first the data nodes on
-/// which the step's node depends, computed anew, and then the node itself. An error ends the whole run; the next time the trigger fires,
-/// the path starts again.
+/// Runs the script of a block. When a trigger fires, its run path is executed: the nodes that are connected by run links. Before each of
+/// them, the data nodes that compute its inputs run again. Such a node and its data nodes are called a chunk. An error ends the path until
+/// the trigger fires again.
 /// </summary>
 public sealed class ScriptRuntime
 {
-    private const int MaxReports = 3;
+    private const int MaxReportsPerNode = 3;
 
     private readonly Node[] graph;
     private readonly Dictionary<Node, Node[]> chunkMap;
     private readonly GraphContext? context;
-    private Dictionary<string, int>? failures;
+    private Dictionary<string, int>? errorCounts;
     private FrameStepCounter stepCounter;
     private int nesting;
     private Node? running;
 
-    /// <summary>Throws, with a message for the author, if the graph can't be run. Nothing in the scene changes before the start.</summary>
+    /// <summary>
+    /// Prepares the nodes without changing the scene. If the script can't be run, throws an exception with a message for its author.
+    /// </summary>
     public ScriptRuntime(IEnumerable<Node> graph, GraphContext? context)
     {
         this.graph = [.. graph];
@@ -35,13 +37,12 @@ public sealed class ScriptRuntime
         ThrowIfRunLinksLoop(this.graph);
         chunkMap = BuildChunkMap(this.graph);
 
-        // One delegate for all nodes, because a level can have very many of them.
-        Action<Node> runSidePath = RunSidePath;
+        // Share one delegate, because a level can have very many nodes.
+        Action<Node> runBranch = RunBranch;
         foreach (var node in this.graph)
         {
-            if (node.Instance is ITrigger trigger)
-                trigger.OnFire += () => RunAndHandleErrors(node, static (runtime, from) => runtime.RunPath(from));
-            node.Instance.OnNodeRun += runSidePath;
+            if (node.Instance is ITrigger trigger) trigger.OnFire += () => RunTriggerPath(node);
+            node.Instance.OnNodeRun += runBranch;
         }
     }
 
@@ -52,22 +53,22 @@ public sealed class ScriptRuntime
 
     private IEnumerable<Node> Triggers => graph.Where(node => node.Type == NodeType.Trigger);
 
-    /// <summary>Runs the start triggers and then switches all triggers on. After an error, the remaining triggers stay off.</summary>
+    /// <summary>Fires the start triggers and then enables all triggers. After an error, the remaining triggers stay disabled.</summary>
     public void Start() => RunAndHandleErrors(graph, static (runtime, graph) =>
     {
         foreach (var node in runtime.Triggers) runtime.RunChunk(node);
         foreach (var node in graph) (node.Instance as StartTrigger)?.TriggerStart();
-        runtime.SwitchTriggers(on: true);
+        runtime.EnableTriggers(true);
     });
 
     public void RunPath(Node node)
     {
-        for (var step = node; step is not null; step = step.NextRunNode) RunChunk(step);
+        for (var current = node; current is not null; current = current.NextRunNode) RunChunk(current);
     }
 
     public void RunChunk(Node node) => RunChunk(0, chunkMap[node]);
 
-    /// <summary>Runs a chunk from one of its nodes on. If a node doesn't finish at once, the rest runs when that node is done.</summary>
+    /// <summary>Runs the nodes of a chunk, beginning at the index. Stops at an asynchronous node, which later resumes the chunk.</summary>
     public void RunChunk(int index, Node[] chunk)
     {
         for (; index < chunk.Length; index++)
@@ -75,7 +76,7 @@ public sealed class ScriptRuntime
             var node = chunk[index];
             ApplyInput(node);
 
-            // The loop goes on by itself here. Going on through the token would nest one call for each node.
+            // Synchronous nodes run without a token: completing it would call this method recursively for each node.
             if (node.Instance is NodeBase immediate)
             {
                 immediate.Run();
@@ -96,28 +97,28 @@ public sealed class ScriptRuntime
     }
 
     /// <summary>
-    /// For each node on a path, its chunk: the nodes on which it depends, in the order in which they must run, and itself.
+    /// Returns the chunk of each trigger and each node on a run path: the data nodes that it depends on, followed by the node itself.
     /// </summary>
     public Dictionary<Node, Node[]> BuildChunkMap(Node[] nodes)
     {
         var chunks = new Dictionary<Node, Node[]>();
-        var steps = nodes.Where(node => node.PreviousRunNode is not null);
+        var pathNodes = nodes.Where(node => node.PreviousRunNode is not null);
         var triggers = nodes.Where(node => node.Type == NodeType.Trigger);
-        foreach (var key in steps.Concat(triggers))
+        foreach (var node in pathNodes.Concat(triggers))
         {
-            var chunk = GraphUtils.Sort([key], Dependencies);
+            var chunk = GraphUtils.Sort([node], Dependencies);
 
-            // Only a node that is both a step and a trigger comes here twice.
-            if (!chunks.TryAdd(key, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{key.Name}].");
+            // Fails if the node already has a chunk, i.e. if it's a trigger and also on a run path.
+            if (!chunks.TryAdd(node, [.. chunk])) throw new ArgumentException($"A run link leads into the trigger [{node.Name}].");
 
-            // Counts as work, because the map itself gets too large if many steps depend on the same long chain.
-            SpendSteps(chunk.Sum(node => 1 + node.Incomming.Count));
+            // Limit the total size of the chunks. They can contain the same data nodes, so the map could become much larger than the graph.
+            SpendSteps(chunk.Sum(item => 1 + item.Incomming.Count));
         }
 
         return chunks;
     }
 
-    /// <summary>Computes the inputs of the running node again. Nodes that don't finish at once keep their last results.</summary>
+    /// <summary>Computes the inputs of the running node again. Asynchronous data nodes don't run again, but keep their outputs.</summary>
     internal void RefreshInputs()
     {
         var node = running!;
@@ -132,45 +133,47 @@ public sealed class ScriptRuntime
         ApplyInput(node);
     }
 
-    /// <summary>Counts work. Throws if this script, or all scripts of the level together, have done too much in this frame.</summary>
+    /// <summary>Adds to the work of this frame. Throws if the script or all scripts of the level together exceed their limit.</summary>
     internal void SpendSteps(int steps)
     {
         var ownSteps = stepCounter.Add(steps);
         var levelSteps = context?.Level.SpendSteps(steps) ?? ownSteps;
-        var isTooMuchForOne = ownSteps > ScriptLimits.MaxScriptStepsPerFrame;
-        var isTooMuchTogether = levelSteps > ScriptLimits.MaxLevelStepsPerFrame && ownSteps > ScriptLimits.ModestSteps;
-        if (isTooMuchForOne || isTooMuchTogether) ThrowTooManySteps(isTooMuchForOne);
+        var exceedsOwnLimit = ownSteps > ScriptLimits.MaxScriptStepsPerFrame;
+        var exceedsLevelLimit = levelSteps > ScriptLimits.MaxLevelStepsPerFrame && ownSteps > ScriptLimits.ModestSteps;
+        if (exceedsOwnLimit || exceedsLevelLimit) ThrowTooManySteps(exceedsOwnLimit);
     }
 
-    /// <summary>Continues after a node that didn't finish at once, unless its level has ended in the meantime.</summary>
+    /// <summary>Continues a chunk after an asynchronous node, unless the level has ended in the meantime.</summary>
     internal void Resume(NodeRunToken token)
     {
         if (context?.Level is { IsAlive: false }) return;
         RunAndHandleErrors(token, static (runtime, token) => runtime.RunChunk(token.Index, token.GraphChunk));
     }
 
-    /// <summary>Tells the author about an error, but only the first few times for a node, which may fail in every frame.</summary>
+    /// <summary>Reports an error to the script's author. A node may fail in every frame, so only its first errors are reported.</summary>
     internal void Report(Exception error, Node? node)
     {
         var name = node?.Name ?? "";
-        failures ??= [];
-        failures[name] = failures.GetValueOrDefault(name) + 1;
-        if (failures[name] <= MaxReports) TellAuthor($"failed at [{name}]: {error.Message}");
+        errorCounts ??= [];
+        errorCounts[name] = errorCounts.GetValueOrDefault(name) + 1;
+        if (errorCounts[name] <= MaxReportsPerNode) LogError($"failed at [{name}]: {error.Message}");
     }
 
-    /// <summary>Tells the author that the running node can't do its work this time. Its path goes on.</summary>
+    /// <summary>Reports a problem of the running node without ending its path.</summary>
     internal void Warn(string message)
     {
         SpendSteps(ScriptLimits.HeavyWorkSteps);
         Report(new ArgumentException(message), running);
     }
 
-    private static void ThrowTooManySteps(bool isTooMuchForOne) => throw new ScriptLimitException(isTooMuchForOne
+    private static void ThrowTooManySteps(bool exceedsOwnLimit) => throw new ScriptLimitException(exceedsOwnLimit
         ? $"It takes more than {ScriptLimits.MaxScriptStepsPerFrame} steps in one frame."
         : $"The level's scripts together take more than {ScriptLimits.MaxLevelStepsPerFrame} steps in one frame.");
 
-    /// <summary>Everything that runs the script from outside goes through here. The outermost of nested calls handles errors.</summary>
-    /// <param name="argument">Passed on to the action, so that it needs no closure.</param>
+    private void RunTriggerPath(Node trigger) => RunAndHandleErrors(trigger, static (runtime, trigger) => runtime.RunPath(trigger));
+
+    /// <summary>Runs a part of the script and reports errors. If calls are nested, only the outermost one handles the error.</summary>
+    /// <param name="argument">Passed to the action, so that it doesn't need a closure.</param>
     private void RunAndHandleErrors<T>(T argument, Action<ScriptRuntime, T> run)
     {
         if (IsStopped) return;
@@ -186,6 +189,7 @@ public sealed class ScriptRuntime
         }
         catch (Exception error) when (isOutermost)
         {
+            // Exceptions are slow, so they count as work, in case many scripts fail in every frame.
             Level?.SpendSteps(ScriptLimits.HeavyWorkSteps);
             Report(error, running);
         }
@@ -195,12 +199,13 @@ public sealed class ScriptRuntime
         }
     }
 
-    private void RunSidePath(Node start)
+    /// <summary>Runs a branch of the running node, such as the body of a loop.</summary>
+    private void RunBranch(Node start)
     {
         if (++nesting > ScriptLimits.MaxNesting)
             throw new ScriptLimitException($"Its branches and loops are nested more than {ScriptLimits.MaxNesting} deep.");
 
-        // Not restored after an error: the report of that error needs to know which node was running.
+        // If RunPath() throws, "running" isn't restored, because the error report has to name the node that failed.
         var caller = running;
         RunPath(start);
         running = caller;
@@ -210,23 +215,23 @@ public sealed class ScriptRuntime
     private void Stop(string reason)
     {
         IsStopped = true;
-        SwitchTriggers(on: false);
-        TellAuthor($"was stopped at [{running?.Name}]: {reason}");
+        EnableTriggers(false);
+        LogError($"was stopped at [{running?.Name}]: {reason}");
     }
 
-    /// <param name="whatHappened">Continues a sentence that begins with the script's name.</param>
-    private void TellAuthor(string whatHappened)
+    /// <param name="message">Continues a sentence that begins with the script's name.</param>
+    private void LogError(string message)
     {
-        if (context is null) EngineLog.Error($"A script {whatHappened}");
-        else context.TellAuthor(whatHappened);
+        if (context is null) EngineLog.Error($"A script {message}");
+        else context.LogError(message);
     }
 
-    private void SwitchTriggers(bool on)
+    private void EnableTriggers(bool enabled)
     {
-        foreach (var node in Triggers) ((ITrigger)node.Instance).Enabled = on;
+        foreach (var node in Triggers) ((ITrigger)node.Instance).Enabled = enabled;
     }
 
-    /// <summary>The nodes to compute before a node. Those on a run path aren't among them: their last outputs are used.</summary>
+    /// <summary>Returns the data nodes that provide a node's inputs. Nodes on a run path are excluded: they don't run again.</summary>
     private static IEnumerable<Node> Dependencies(Node node) =>
         node.Incomming.Select(link => link.FromNode).Where(source => source.PreviousRunNode is null);
 
@@ -234,7 +239,7 @@ public sealed class ScriptRuntime
     {
         try
         {
-            // The order isn't needed, but sorting fails if there is a loop.
+            // The result isn't needed: Sort() throws if there is a loop.
             GraphUtils.Sort(nodes, node => node.RunTargets);
         }
         catch (ArgumentException)

@@ -8,16 +8,19 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Makes and rearranges objects for scripts, within what a level can hold.</summary>
+/// <summary>Creates, copies and reparents objects for scripts. Enforces the level's budget and the limits for scripts.</summary>
 internal static class ScriptedObjects
 {
-    /// <summary>This many components count as one object, so that an object with very many of them counts as several.</summary>
+    /// <summary>In the level's budget, this many components count as one object, even if they all belong to the same object.</summary>
     private const int ComponentsPerObject = 10;
 
-    /// <summary>How many objects each copied one counts as. Copying is slower than loading, and may all happen in one frame.</summary>
+    /// <summary>
+    /// Copied objects count this many times in the level's budget. Copying is slower than loading, and scripts may copy many objects in one
+    /// frame.
+    /// </summary>
     public const int CopyWeight = 2;
 
-    /// <summary>Copies an object with all below it. Throws if the copy would make the level too large.</summary>
+    /// <summary>Copies an object with its children. Throws if the level's budget doesn't suffice.</summary>
     public static SceneObject Copy(SceneObject original, ScriptRuntime script)
     {
         var components = FindComponentsToCopy(original);
@@ -25,13 +28,16 @@ internal static class ScriptedObjects
         var weight = WeightOfCopy(components);
         ThrowIfTooLarge(weight);
 
+        // Awake() must not be called before the components that belong to the race are removed.
         using var hold = Waking.HoldBack();
         var copy = Copies.Make(original);
+
+        // The copy has no parent. If the original has one, the copied local pose has to be replaced with the world pose.
         if (original.Transform.Parent is not null) copy.Transform.CopyWorldPose(original.Transform);
         RemoveFromRace(original, copy);
         if (copy.GetComponent<EnableOnTrigger>() is { } toggle)
         {
-            // The original may be hidden from the start; its copies are not.
+            // The original may be hidden until a trigger shows it. The copy is always visible.
             EngineObject.DestroyNow(toggle);
             copy.Active = true;
         }
@@ -52,7 +58,7 @@ internal static class ScriptedObjects
         return light;
     }
 
-    /// <summary>Adds a component. For a general type, such as Collider, scripts get the simplest component of that type.</summary>
+    /// <summary>Adds a component. For the abstract types Collider and Renderer, adds a simple component of that type.</summary>
     public static Component AddComponent(SceneObject host, Type type, ScriptRuntime script)
     {
         if (type == typeof(Transform)) return host.Transform;
@@ -70,16 +76,15 @@ internal static class ScriptedObjects
         return component;
     }
 
-    /// <summary>Throws if the hierarchy would get too deep.</summary>
-    /// <returns>The number of steps that this counts as.</returns>
-    public static int SetParent(Transform child, Transform? parent, bool keepWorld)
+    /// <summary>Sets the parent of an object. Throws if the hierarchy would get too deep.</summary>
+    public static void SetParent(Transform child, Transform? parent, bool keepWorld, ScriptRuntime? script)
     {
         var depth = parent?.GetParents(includeItself: true).Count() ?? 0;
-        var steps = depth;
+        var affectedObjects = depth;
         List<Transform> generation = [child];
         while (generation.Count > 0)
         {
-            steps += generation.Count;
+            affectedObjects += generation.Count;
             depth++;
             if (depth > ScriptLimits.MaxHierarchyDepth)
                 throw new ScriptLimitException($"It nests objects more than {ScriptLimits.MaxHierarchyDepth} deep.");
@@ -87,10 +92,10 @@ internal static class ScriptedObjects
         }
 
         child.SetParent(parent, keepWorld);
-        return steps + ScriptLimits.HeavyWorkSteps;
+        script?.SpendSteps(affectedObjects + ScriptLimits.HeavyWorkSteps);
     }
 
-    /// <summary>Returns all components of the object and of those below it, and of the skins that its marbles wear.</summary>
+    /// <summary>Returns all components of an object and its children, including the skins of marbles, which are separate objects.</summary>
     private static List<Component> FindComponentsToCopy(SceneObject original)
     {
         var components = original.GetComponentsInChildren<Component>(includeInactive: true);
@@ -107,7 +112,7 @@ internal static class ScriptedObjects
         return weight with { Objects = CopyWeight * weight.Objects };
     }
 
-    /// <summary>Keeps a copy out of the race. There is one race, and one marble for each player, so copied marbles just roll.</summary>
+    /// <summary>Removes everything from a copy that takes part in the race. Copied marbles still roll, but belong to no player.</summary>
     private static void RemoveFromRace(SceneObject original, SceneObject copy)
     {
         foreach (var race in copy.GetComponentsInChildren<GameplayManager>(includeInactive: true))
@@ -117,11 +122,12 @@ internal static class ScriptedObjects
         var copiedMarbles = copy.GetComponentsInChildren<GameEntity>(includeInactive: true);
         foreach (var (marble, copiedMarble) in marbles.Zip(copiedMarbles))
         {
+            // Enemies are entities without an owner. Their copies stay complete.
             if (marble.Owner is null) continue;
             copiedMarble.SceneObject.Tag = Tags.None;
             if (marble.Skin is { IsAlive: true } skin) CopySkin(skin, copiedMarble.Transform);
 
-            // What makes it roll are components of the engine, and Gravity. All others belong to the race.
+            // Marbles only need the engine's components and Gravity to roll. All others belong to the race.
             foreach (var component in copiedMarble.SceneObject.GetComponentsInChildren<Component>(includeInactive: true))
             {
                 var isOfGame = component.GetType().Assembly == typeof(GameEntity).Assembly;
@@ -131,8 +137,8 @@ internal static class ScriptedObjects
     }
 
     /// <summary>
-    /// Copies a marble's skin, because the marble itself draws nothing. Position and size are set here, since at the start of a race the
-    /// skin hasn't taken them over yet.
+    /// Copies the skin of a marble, because the marble itself is invisible. Sets its position and scale, which the original skin may not
+    /// have taken over from its marble yet.
     /// </summary>
     private static void CopySkin(Skin skin, Transform marble)
     {

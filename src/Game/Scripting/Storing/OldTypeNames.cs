@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Finds types by the full class names in older script files. Only a name's last part counts, and only known types.</summary>
+/// <summary>Finds types by the class names in old script files. Ignores namespaces, and only finds types that scripts can use.</summary>
 internal static partial class OldTypeNames
 {
     public static Type Find(string text)
@@ -12,21 +12,22 @@ internal static partial class OldTypeNames
         var argument = match.Groups["argument"];
         if (!argument.Success || !type.IsGenericTypeDefinition) return type;
 
+        // Exclude node classes, because some have the same name as a value type. For example, Ease is both a node and an enum.
         var valueTypes = TypeSerializer.Types.Except(TypeSerializer.NodeClasses);
         return TypeSerializer.Construct(type, [FindByName(argument.Value, text, valueTypes)]);
     }
 
-    /// <param name="text">The whole text from the file, for the error message.</param>
-    /// <param name="candidates">The types to search. A value's type may have the same name as a node class, for example Ease.</param>
+    /// <param name="text">The complete text from the file, for the error message.</param>
+    /// <param name="candidates">The types to search.</param>
     private static Type FindByName(string fullName, string text, IEnumerable<Type> candidates)
     {
         var name = fullName[(fullName.LastIndexOf('.') + 1)..];
         return candidates.FirstOrDefault(type => type.GetNameWithoutGenericArity() == name)
-            ?? TypeSerializer.SupportedTypes2.GetValueOrDefault(name.ToLowerInvariant())
+            ?? TypeSerializer.FindByKey(name.ToLowerInvariant())
             ?? throw new ArgumentException($"Type [{text}] not supported.");
     }
 
-    /// <summary>"Some.Where.Add" or "Some.Where.GetAttribute`1[[System.Single, library]]".</summary>
+    /// <summary>Matches names such as "Some.Namespace.Add" or "Some.Namespace.GetAttribute`1[[System.Single, mscorlib]]".</summary>
     [GeneratedRegex(@"^(?<name>[\w.]+)(`1\[+(?<argument>[\w.]+))?")]
     private static partial Regex TypeNamePattern();
 }

@@ -3,7 +3,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A visual script as its file holds it.</summary>
+/// <summary>A visual script, as it is stored in its JSON file.</summary>
 public sealed class Script : IVersion
 {
     /// <summary>The name of the file without its extension.</summary>
@@ -14,32 +14,36 @@ public sealed class Script : IVersion
     public override string? ToString() => Name;
 }
 
-/// <summary>A node with the links that start at it.</summary>
+/// <summary>Record of a node in a script file, with the links that start at the node.</summary>
 public sealed class NodeData
 {
     public string? Name;
 
-    /// <summary>"t:" and the key of the node's class.</summary>
+    /// <summary>Type of the node: the prefix "t:" and a key from <see cref="TypeSerializer"/>.</summary>
     public string? Id;
 
-    /// <summary>The node's id within its file.</summary>
+    /// <summary>Identifies the node within its file.</summary>
     public string? Guid;
     public Vector2 Position;
 
-    /// <summary>A constant's value, in the format in which blocks store their attributes.</summary>
+    /// <summary>Value of a constant, in the same format as the attributes of blocks.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? Value;
     public NodeType Type;
 
     /// <summary>The node that runs after this one.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? NextNodeGuid;
+
+    /// <summary>Links to the branches of the node, such as the body of a loop.</summary>
     public List<RunDataLink> RunNodeGuids = [];
+
+    /// <summary>Data links from the outputs of the node.</summary>
     public List<NodeDataLink> Connections = [];
 
     public bool ShouldSerializeRunNodeGuids() => RunNodeGuids.Count > 0;
     public bool ShouldSerializeConnections() => Connections.Count > 0;
 }
 
-/// <summary>A link that carries a value from an output of its node to an input of another node.</summary>
+/// <summary>A data link: passes the value of the output From to the input To of another node.</summary>
 public sealed class NodeDataLink
 {
     public string? Node;
@@ -48,7 +52,7 @@ public sealed class NodeDataLink
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)] public string? Convertor;
 }
 
-/// <summary>A link from a run socket of its node to the first node of a side path.</summary>
+/// <summary>A link to the first node of a branch, such as the body of a loop. <c>Field</c> is the socket where the branch starts.</summary>
 public sealed class RunDataLink
 {
     public string? Node;

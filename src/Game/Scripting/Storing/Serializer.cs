@@ -2,15 +2,15 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Turns the records of a script file into linked nodes, and back. If any record is invalid, the whole call throws.</summary>
+/// <summary>Converts the records of a script file to linked nodes, and back. Throws if any record is invalid.</summary>
 public static class Serializer
 {
     private const int GuidLength = 8;
 
-    /// <summary>The largest coordinate of a node. Farther out nobody would find it, and a much larger canvas can't be drawn.</summary>
+    /// <summary>Nodes beyond this would be hard to find, and a much larger canvas can't be drawn.</summary>
     private const float MaxCoordinate = 100_000;
 
-    /// <summary>Turns nodes into records. Links are stored as GUIDs, so each node gets one that no other has.</summary>
+    /// <summary>Converts nodes to records. Links refer to nodes by their GUID, so missing and duplicate GUIDs are replaced.</summary>
     public static List<NodeData> SerializeGraph(IEnumerable<Node> graph)
     {
         var usedGuids = new HashSet<string>();
@@ -25,7 +25,7 @@ public static class Serializer
         return [.. guids.Keys.Select(node => ToRecord(node, guids))];
     }
 
-    /// <summary>Every call makes nodes of its own.</summary>
+    /// <summary>Creates nodes from records.</summary>
     public static List<Node> DeserializeGraph(List<NodeData> nodes)
     {
         if (nodes.Count > ScriptLimits.MaxNodes)
@@ -44,7 +44,7 @@ public static class Serializer
             ?? throw new InvalidDataException($"No node has the guid [{guid}].");
     }
 
-    /// <summary>Nodes and links together.</summary>
+    /// <summary>Returns the number of nodes and links.</summary>
     public static int SizeOf(List<NodeData> nodes) => nodes.Sum(node => 1 + node.Connections.Count + node.RunNodeGuids.Count);
 
     /// <summary>Returns null if the node isn't a constant, or has no value.</summary>
@@ -58,12 +58,15 @@ public static class Serializer
             constant.Value = TransformUtils.GetTransform(constant.ValueType).Deserialize(text, null);
     }
 
-    /// <summary>Returns null for nodes that need no value, such as actions.</summary>
+    /// <summary>Returns the constant of an attribute or value node, or null for other nodes.</summary>
     private static IConstant? ConstantOf(Node node) => node.Type is NodeType.Attribute or NodeType.Value
         ? node.Instance as IConstant ?? throw new InvalidDataException($"Node [{node.Name}] isn't a constant.")
         : null;
 
-    /// <summary>The record of a node, with all links that begin at it.</summary>
+    /// <summary>
+    /// Creates the record of a node, with the links that start at it. The names are fixed by the file format: <c>Id</c> is the node's type,
+    /// and <c>RunNodeGuids</c> contains the links to its branches.
+    /// </summary>
     private static NodeData ToRecord(Node node, OrderedDictionary<Node, string> guids) => new()
     {
         Name = node.Name,
@@ -84,7 +87,7 @@ public static class Serializer
         }),
     };
 
-    /// <summary>Makes a node from its record, still without links.</summary>
+    /// <summary>Creates a node without its links.</summary>
     private static Node ToNode(NodeData record)
     {
         var node = new Node
@@ -104,7 +107,7 @@ public static class Serializer
     private static float ClampToCanvas(float coordinate) =>
         float.IsNaN(coordinate) ? 0 : Math.Clamp(coordinate, -MaxCoordinate, MaxCoordinate);
 
-    /// <summary>Adds the links that start at a node.</summary>
+    /// <summary>Adds the links that start at a node. <c>RunNodeGuids</c> contains those to its branches.</summary>
     private static void AddLinks(NodeData record, Func<string?, Node> findNode)
     {
         var node = findNode(record.Guid);
@@ -120,18 +123,16 @@ public static class Serializer
 
         foreach (var link in record.RunNodeGuids)
         {
-            var firstNode = findNode(link.Node);
+            var branchStart = findNode(link.Node);
             var socket = FindSocket(node, node.Runs, link.Field);
-            node.AdditionalRunNodes.Add(new RunConnection(firstNode, socket));
-            socket.SetValue(node.Instance, firstNode);
+            node.AdditionalRunNodes.Add(new RunConnection(branchStart, socket));
+            socket.SetValue(node.Instance, branchStart);
         }
 
         foreach (var target in node.RunTargets) target.PreviousRunNode = node;
     }
 
-    /// <summary>
-    /// Finds a socket by its name. Only sockets of the right kind are searched, because a file must not reach any other member of a node.
-    /// </summary>
+    /// <summary>Finds a socket by its name. Files must not access other members of a node, so it only searches the given ones.</summary>
     private static NodeField FindSocket(Node node, IReadOnlyList<NodeField> sockets, string? name) =>
         sockets.FirstOrDefault(socket => socket.Name == name)
         ?? throw new InvalidDataException($"Cannot find field with the name [{name}] in [{node.Instance.GetType()}]");

@@ -6,12 +6,12 @@ using Rollendra.Game.Scripting.Nodes;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>All that a script file can name: node classes, convertors and the types of values, each by its stored key.</summary>
+/// <summary>Converts types to the keys that script files contain, and back: node classes, convertors and the types of values.</summary>
 public static class TypeSerializer
 {
     public const string Prefix = "t:";
 
-    /// <summary>Far more than any real type needs. The limit keeps a file from nesting brackets without end.</summary>
+    /// <summary>Limits the recursion for nested type arguments. Real types have much shorter keys.</summary>
     private const int MaxTextLength = 200;
 
     private static readonly (string Key, Type Type)[] table =
@@ -127,7 +127,10 @@ public static class TypeSerializer
         ("int_float", typeof(IntToFloatConvertor)),
     ];
 
+    /// <summary>The key of each type.</summary>
     public static IReadOnlyDictionary<Type, string> SupportedTypes { get; } = table.ToDictionary(entry => entry.Type, entry => entry.Key);
+
+    /// <summary>The type of each key.</summary>
     public static IReadOnlyDictionary<string, Type> SupportedTypes2 { get; } = table.ToDictionary(entry => entry.Key, entry => entry.Type);
 
     public static IEnumerable<Type> Types => table.Select(entry => entry.Type);
@@ -145,7 +148,9 @@ public static class TypeSerializer
         return inner.Length <= MaxTextLength ? DeserializeInner(inner) : throw Unsupported(inner[..MaxTextLength]);
     }
 
-    /// <summary>Node classes and convertors can't be type arguments.</summary>
+    internal static Type? FindByKey(string key) => SupportedTypes2.GetValueOrDefault(key);
+
+    /// <summary>Creates a generic type. Throws if a node class or convertor is used as type argument.</summary>
     internal static Type Construct(Type generic, Type[] arguments)
     {
         foreach (var argument in arguments)
@@ -164,13 +169,13 @@ public static class TypeSerializer
         return $"{key}[{string.Join(',', type.GenericTypeArguments.Select(SerializeInner))}]";
     }
 
-    /// <summary>Reads a key such as "list[int]". An argument can't have several arguments of its own, because any comma ends it.</summary>
+    /// <summary>Parses a key such as "list[int]". Splits at every comma, so "list[dictionary[int,int]]" isn't supported.</summary>
     private static Type DeserializeInner(string text)
     {
         var open = text.IndexOf('[');
         var close = text.LastIndexOf(']');
-        var name = open < 0 ? text : text[..open];
-        var type = SupportedTypes2.GetValueOrDefault(name) ?? throw Unsupported(name);
+        var key = open < 0 ? text : text[..open];
+        var type = FindByKey(key) ?? throw Unsupported(key);
         var hasArguments = open >= 0 && close > open;
         if (!hasArguments) return type;
 

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The background of a graph. The middle mouse button pans the graph, and the wheel zooms about the pointer.</summary>
+/// <summary>The canvas of the script editor. The middle mouse button pans it, and the scroll wheel zooms at the pointer.</summary>
 public sealed class CanvasNavigation : Component, IView, IScrollHandler
 {
     private const float ZoomStep = 0.1f;
@@ -26,10 +26,10 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
     }
 
     /// <summary>
-    /// Shows the origin at full size. If not all panels are visible then, zooms out and shows their middle. If they lie too far apart even
-    /// for that, shows the one nearest to the origin at full size.
+    /// Centres the origin at full size. If that doesn't show all panels, centres the panels instead, and zooms out if necessary. If they
+    /// are too far apart even for the smallest zoom, shows the panel nearest to the origin at full size.
     /// </summary>
-    /// <param name="hiddenRight">The width that is covered at the right edge.</param>
+    /// <param name="hiddenRight">Width of the area at the right edge that is covered by the side panel.</param>
     public void FitPanels(List<RectTransform> panels, float hiddenRight)
     {
         var visibleSize = this.Rect().Size - new Vector2(hiddenRight + Space.Huge, Space.Huge);
@@ -41,7 +41,7 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
             high = Vector3.Max(high, panel.AnchoredPosition + panel.Size / 2);
         }
 
-        // The size that must be visible around the origin to show all panels.
+        // Size of the area around the origin that contains all panels.
         var sizeAroundOrigin = Vector3.Max(-low, high) * 2;
         var middle = Vector2.Zero;
         Zoom = 1;
@@ -65,11 +65,11 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
     public void OnScroll(PointerEvent pointer)
     {
         if (panning) return;
-        var pointedAt = content.InverseTransformPoint(pointer.Position);
+        var pointUnderPointer = content.InverseTransformPoint(pointer.Position);
         Zoom += pointer.ScrollDelta.y * ZoomStep;
 
-        // Moves the point that was under the pointer back there.
-        content.Position += (Vector3)pointer.Position - content.TransformPoint(pointedAt);
+        // Keep the same point of the graph under the pointer.
+        content.Position += (Vector3)pointer.Position - content.TransformPoint(pointUnderPointer);
     }
 
     void IView.Build()
@@ -79,8 +79,8 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
     }
 
     /// <summary>
-    /// Moves the content with the pointer while the middle button is held. The button is read here and not as a drag, which the panels and
-    /// their fields would take for themselves.
+    /// Pans while the middle mouse button is held. This reads the mouse directly, because drag events would go to the panel or text field
+    /// under the pointer.
     /// </summary>
     protected override void Update()
     {

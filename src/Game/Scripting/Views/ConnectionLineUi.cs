@@ -5,14 +5,14 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A link as a rounded line that follows its two ends. A double click on its middle asks to remove it.</summary>
+/// <summary>Draws a link between two sockets as a curved line. A double click on the middle of the line requests its deletion.</summary>
 public sealed class ConnectionLineUi : Component, IPointerClickHandler
 {
     private const float Radius = 25;
     private const int Segments = 32;
 
-    /// <summary>Ends the search for a straight line if there is none, because both ends are at the same place.</summary>
-    private const int MaxSteps = 1000;
+    /// <summary>Maximum number of points of a bend. Only reached if both ends are at the same position.</summary>
+    private const int MaxBendPoints = 1000;
     private const float DataThickness = 6;
     private const float RunThickness = 10;
     private const float DarkEdge = 6;
@@ -21,7 +21,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     public Transform? TargetFrom;
     public Transform? TargetTo;
 
-    /// <summary>If false, the line leaves <see cref="TargetTo"/> to the right, and enters <see cref="TargetFrom"/> from the left.</summary>
+    /// <summary>False if the line was dragged from an input. The curve then starts at <see cref="TargetTo"/>.</summary>
     public bool LeftToRight = true;
 
     private Polyline edge = null!;
@@ -59,14 +59,17 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         }
     }
 
-    /// <summary>The straight part between the two bends.</summary>
+    /// <summary>The clickable, straight part between the two bends.</summary>
     public RectTransform Middle => raycast;
 
     public static ConnectionLineUi Create(bool isRun, bool takesClicks)
     {
+        // Awake() is called when the line is complete.
         using var hold = Waking.HoldBack();
         var line = Element<ConnectionLineUi>().At(Corner.Center, 0, 0, 0, 0);
         line.Build(isRun);
+
+        // Only the label and the invisible area around the straight part receive clicks.
         foreach (var part in line.SceneObject.GetComponentsInChildren<Graphic>(includeInactive: true)) part.RaycastTarget = false;
         line.label.RaycastTarget = takesClicks;
         line.raycast.SceneObject.Active = takesClicks;
@@ -74,33 +77,41 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return line;
     }
 
-    /// <summary>The line leaves to the right and arrives from the left. Both bends grow until a straight line can join them.</summary>
+    /// <summary>
+    /// Returns the points of a line that leaves to the right and arrives from the left. It has an arc at each end, and is straight between
+    /// them.
+    /// </summary>
+    /// <param name="segments">Number of points of a full circle.</param>
     public static List<Vector2> CreateCurved(Vector2 from, Vector2 to, float radius, int segments)
     {
-        // Short lines get smaller bends.
-        var bendRadius = MathF.Min((to - from).Length / 5, radius);
+        // Short lines need smaller arcs, so that both fit between the ends.
+        var arcRadius = MathF.Min((to - from).Length / 5, radius);
         var verticalSign = to.y >= from.y ? 1 : -1;
-        List<Vector2> firstBend = [from];
-        List<Vector2> lastBend = [to];
-        var wasOnRight = false;
-        for (var i = 0; i < MaxSteps; i++)
-        {
-            // The line first runs to the right for one radius, and then along a circle. The last bend is the same, turned by 180 degrees.
-            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(i * 360f / segments));
-            var offset = new Vector2(bendRadius + bendRadius * sin, verticalSign * (bendRadius - bendRadius * cos));
+        List<Vector2> startArc = [from];
+        List<Vector2> endArc = [to];
+        var startedOnRight = false;
 
-            // The first bend points at the last one when that one moves from one side of its direction to the other.
-            var direction = from + offset - firstBend[^1];
-            var fromLastBend = from + offset - lastBend[^1];
-            var isOnRight = direction.x * fromLastBend.y - direction.y * fromLastBend.x > 0;
-            if (i == 0) wasOnRight = isOnRight;
-            else if (isOnRight != wasOnRight) break;
-            firstBend.Add(from + offset);
-            lastBend.Add(to - offset);
+        // Extend both arcs until the start arc points at the end arc. Both have the same shape, rotated by 180 degrees.
+        for (var i = 0; i < MaxBendPoints; i++)
+        {
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(i * 360f / segments));
+
+            // The arcs begin one radius away from the ends of the line.
+            var offset = new Vector2(arcRadius + arcRadius * sin, verticalSign * (arcRadius - arcRadius * cos));
+
+            // The cross product tells on which side of the start arc's tangent the end arc is. When the side changes, the tangent has
+            // just passed the end arc.
+            var tangent = from + offset - startArc[^1];
+            var fromEndArc = from + offset - endArc[^1];
+            var isOnRight = tangent.x * fromEndArc.y - tangent.y * fromEndArc.x > 0;
+            if (i == 0) startedOnRight = isOnRight;
+            else if (isOnRight != startedOnRight) break;
+            startArc.Add(from + offset);
+            endArc.Add(to - offset);
         }
 
-        lastBend.Reverse();
-        return [.. firstBend, .. lastBend];
+        endArc.Reverse();
+        return [.. startArc, .. endArc];
     }
 
     public void OnPointerClick(PointerEvent pointer)
@@ -108,7 +119,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         if (pointer.ClickCount == 2) OnDelete?.Invoke();
     }
 
-    /// <summary>Draws the line anew when one of its ends has moved.</summary>
+    /// <summary>Updates the line if one of its ends has moved.</summary>
     protected override void AfterUpdate()
     {
         if (TargetFrom is not { IsAlive: true } || TargetTo is not { IsAlive: true }) return;
@@ -130,22 +141,31 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return stroke;
     }
 
-    /// <summary>Makes the line with its dark edge, a socket at both ends, and a label on its middle.</summary>
+    /// <summary>Creates the line with its dark edge, a symbol at both ends, and a label in the middle.</summary>
     private void Build(bool isRun)
     {
+        // Caches the drawn line, so that it isn't painted again while the graph is panned.
         SceneObject.AddComponent<Sticker>();
+
         var thickness = isRun ? RunThickness : DataThickness;
-        this.Holds(
-            edge = MakeStroke(Style.Work0, thickness + DarkEdge),
-            lineRenderer = MakeStroke(Color.White, thickness),
-            fromSocket = SocketMark.Create(isRun, collar: false),
-            toSocket = SocketMark.Create(isRun, collar: false),
-            raycast = Box(Color.Clear).At(Corner.Center, 0, 0, 0, 0).Rect,
-            label = Box(Color.White, Style.FieldRadius).At(Corner.Center, 0, 0, 0, 0).Hidden().Holds(
-                labelText = Text("", Style.WorkLabel, align: TextAlign.Center).WithoutMarkup().Fill()));
+        edge = MakeStroke(Style.Work0, thickness + DarkEdge);
+        lineRenderer = MakeStroke(Color.White, thickness);
+        fromSocket = SocketMark.Create(isRun, collar: false);
+        toSocket = SocketMark.Create(isRun, collar: false);
+
+        // The invisible area that receives clicks.
+        raycast = Box(Color.Clear).At(Corner.Center, 0, 0, 0, 0).Rect;
+
+        label = Box(Color.White, Style.FieldRadius).At(Corner.Center, 0, 0, 0, 0).Hidden();
+        labelText = Text("", Style.WorkLabel, align: TextAlign.Center).WithoutMarkup().Fill();
+        label.Holds(labelText);
+        this.Holds(edge, lineRenderer, fromSocket, toSocket, raycast, label);
     }
 
-    /// <summary>Adds up local positions. Window coordinates would be rounded, and the ends would move when the graph is panned.</summary>
+    /// <summary>
+    /// Returns the position of a socket relative to the line. Adds up local positions, because world positions have rounding errors that
+    /// change while the graph is panned.
+    /// </summary>
     private Vector2 LocalPositionOf(Transform target)
     {
         var position = -Transform.LocalPosition;
@@ -154,13 +174,13 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         return position;
     }
 
-    /// <summary>Draws the line through these points. Its label and the area for clicks lie on the straight part.</summary>
+    /// <summary>Draws the line through these points. Moves the label and the clickable area to the straight part.</summary>
     private void Reshape(List<Vector2> points)
     {
         edge.SetPoints(CollectionsMarshal.AsSpan(points));
         lineRenderer.SetPoints(CollectionsMarshal.AsSpan(points));
 
-        // Both bends have the same number of points, so the straight part lies between the two middle ones.
+        // Both arcs have the same number of points, so the straight part is between the two middle points.
         var straightStart = points[points.Count / 2 - 1];
         var straight = points[points.Count / 2] - straightStart;
         label.Rect.AnchoredPosition = straightStart + straight / 2;

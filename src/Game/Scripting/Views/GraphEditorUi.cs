@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Shows a script as panels and lines, and passes the author's edits on to the <see cref="ScriptGraphEditor"/>.</summary>
+/// <summary>Shows a script as panels and lines. Passes changes by the user to the <see cref="ScriptGraphEditor"/>.</summary>
 public sealed class GraphEditorUi : Component, IView
 {
     private const string Guide = """
@@ -34,18 +34,18 @@ public sealed class GraphEditorUi : Component, IView
 
     public IReadOnlyDictionary<Node, NodeUi> Panels => nodeMap;
 
-    /// <summary>Returns a message for each fault in the script that its author should correct.</summary>
+    /// <summary>Returns a message for each problem in the script.</summary>
     public static IEnumerable<string> Validate(ScriptGraphEditor scriptEditor)
     {
         var trigger = scriptEditor.Graph.Find(node => node.Type == NodeType.Trigger);
         if (trigger is null) yield return "There is no trigger in the graph";
         else if (trigger.NextRunNode is null) yield return "There is no node connected to trigger";
 
-        // In levels, attribute names have neither upper case nor spaces, so names that only differ in these are the same.
+        // Levels store attribute names in lower case and without spaces, so names that only differ in these are duplicates.
         var names = scriptEditor.Attributes.Select(node => node.Name?.Replace(" ", "")).ToList();
         if (names.Distinct(StringComparer.OrdinalIgnoreCase).Count() < names.Count)
             yield return "There are multiple attributes with the same name";
-        foreach (var node in scriptEditor.Attributes.Where(node => !ScriptGraphFragment.CanOffer(node)))
+        foreach (var node in scriptEditor.Attributes.Where(node => !ScriptGraphFragment.CanStoreValue(node)))
             yield return $"A block can't offer [{node.Name}]: there are no attributes of its type";
 
         if (FindBuildError(scriptEditor.Graph) is { Length: > 0 } message) yield return message;
@@ -59,42 +59,28 @@ public sealed class GraphEditorUi : Component, IView
         navigation.FitPanels([.. nodeMap.Values.Select(panel => panel.Rect())], hiddenRight: sidePanel.IsOpen ? SidePanel.Width : 0);
     }
 
-    /// <summary>Makes all panels and lines anew.</summary>
+    /// <summary>Recreates all panels and lines.</summary>
     public void SetupGraph(ScriptGraphEditor editor)
     {
         // The old panels and lines still exist until the end of the frame.
         foreach (var old in nodeContainer.Children()) old.SceneObject.Active = false;
         nodeContainer.RemoveAllChildren();
         nodeMap.Clear();
-        foreach (var node in editor.Graph)
-        {
-            using var hold = Waking.HoldBack();
-            var panel = nodeContainer.Add(View<NodeUi>());
-
-            // If a link isn't allowed, Connect throws, and LogError shows a toast that says why.
-            panel.OnConnect += (from, fromField, to, toField) => Toasts.LogError("Connect", () => Connect(from, fromField, to, toField));
-            panel.OnDisconnect += Disconnect;
-            panel.OnRelabel += () => ShowFaults(editor);
-            panel.OnDeleteNode += () => editor.Remove(node);
-            panel.OnSelectNode += () => sidePanel.SetContent(NodeDocuments.Read(node.Instance.GetType()));
-            panel.Show(node);
-            nodeMap[node] = panel;
-        }
-
+        foreach (var node in editor.Graph) AddPanel(editor, node);
         foreach (var node in editor.Graph) nodeMap[node].ConnectNodes(nodeMap);
-        ShowFaults(editor);
+        ShowProblems(editor);
     }
 
-    /// <summary>Lets the author pick a node, and adds it.</summary>
+    /// <summary>Shows a list of all available nodes, and adds the one that the user selects.</summary>
     public async Task GetAllNodes()
     {
         if (selectingNode || scriptEditor is not { } editor) return;
         selectingNode = true;
         try
         {
-            var picked = await DialogUiManager.Instance.FilterDialog(
-                NodeChoice.For(editor.Graph), choice => choice.Text, width: 1200, height: 800, limit: 100, searchDelay: 0.05f);
-            if (picked is not null) PlaceNodeInGraph(picked.Make(editor.Graph));
+            var choice = await DialogUiManager.Instance.FilterDialog(
+                NodeChoice.For(editor.Graph), item => item.Text, width: 1200, height: 800, limit: 100, searchDelay: 0.05f);
+            if (choice is not null) PlaceNodeInGraph(choice.Make(editor.Graph));
         }
         finally
         {
@@ -108,7 +94,7 @@ public sealed class GraphEditorUi : Component, IView
         scriptEditor!.AddNode(node);
     }
 
-    /// <summary>If a field is null, the node's main run socket is meant.</summary>
+    /// <summary>Adds a link between two sockets. A field is null if the link starts or ends at a main run socket.</summary>
     public void Connect(Node fromNode, NodeField? fromField, Node toNode, NodeField? toField)
     {
         if (fromField is not null && toField is not null) scriptEditor!.ConnectProperties(fromNode, fromField, toNode, toField);
@@ -136,7 +122,8 @@ public sealed class GraphEditorUi : Component, IView
             errorListUi = View<ErrorConsole>().At(Corner.BottomLeft, Space.Small, Space.Small, 1000, 360));
         nodeContainer = navigation.content;
 
-        // With the default, 0.001, the graph could shrink out of sight, and the steps back would never reach exactly 1 again.
+        // With the default of 0.001, the graph could become too small to be seen. Also, zooming in again in steps of 0.1 would never reach
+        // exactly 1.
         navigation.minZoom = 0.1f;
         errorListUi.Visible = true;
         sidePanel = View<SidePanel>();
@@ -150,25 +137,42 @@ public sealed class GraphEditorUi : Component, IView
     {
         if (!Keyboard.WentDown(KeyCode.Enter) && !Keyboard.WentDown(KeyCode.NumpadEnter)) return;
 
-        // Otherwise, the key is meant for the control that has the focus.
-        if (EventSystem.Selected?.GetComponent<Selectable>() is not { HasFocus: true }) GetAllNodes().Forget();
+        // If a control has the focus, the Return key is meant for that control.
+        var hasFocusedControl = EventSystem.Selected?.GetComponent<Selectable>() is { HasFocus: true };
+        if (!hasFocusedControl) GetAllNodes().Forget();
     }
 
-    /// <summary>Replaces the messages in the console, so that it only shows present faults.</summary>
-    private void ShowFaults(ScriptGraphEditor editor)
+    private void AddPanel(ScriptGraphEditor editor, Node node)
     {
-        var faults = Validate(editor).ToList();
-        if (faults.SequenceEqual(errorListUi.Logs.Select(log => log.Message))) return;
-        errorListUi.Clear();
-        errorListUi.AppendLogs(faults.Select(message => new Log { Message = message }));
+        // Awake() is called when the panel shows the node.
+        using var hold = Waking.HoldBack();
+        var panel = nodeContainer.Add(View<NodeUi>());
+
+        // Connect() throws if the link isn't allowed. LogError() shows the message as a toast.
+        panel.OnConnect += (from, fromField, to, toField) => Toasts.LogError("Connect", () => Connect(from, fromField, to, toField));
+        panel.OnDisconnect += Disconnect;
+        panel.OnRelabel += () => ShowProblems(editor);
+        panel.OnDeleteNode += () => editor.Remove(node);
+        panel.OnSelectNode += () => sidePanel.SetContent(NodeDocuments.Read(node.Instance.GetType()));
+        panel.Show(node);
+        nodeMap[node] = panel;
     }
 
-    /// <summary>Returns why the script can't be run; null if it can.</summary>
+    /// <summary>Updates the list of problems in the error console.</summary>
+    private void ShowProblems(ScriptGraphEditor editor)
+    {
+        var messages = Validate(editor).ToList();
+        if (messages.SequenceEqual(errorListUi.Logs.Select(log => log.Message))) return;
+        errorListUi.Clear();
+        errorListUi.AppendLogs(messages.Select(message => new Log { Message = message }));
+    }
+
+    /// <summary>Returns the error that prevents the script from running, or null.</summary>
     private static string? FindBuildError(List<Node> graph)
     {
         try
         {
-            // ScriptRuntime subscribes to its nodes for good, so it gets copies.
+            // Use copies of the nodes, because ScriptRuntime never unsubscribes from their events.
             _ = new ScriptRuntime(Serializer.DeserializeGraph(Serializer.SerializeGraph(graph)), null);
             return null;
         }

@@ -4,26 +4,29 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>One row of a node's panel: a socket on the panel's edge, with its name and type beside it.</summary>
+/// <summary>A row of a node's panel: a socket at the edge of the panel, with the name and type of the socket beside it.</summary>
 public sealed class PropertyConnectionUi : Component
 {
     public const float Height = 64;
 
-    /// <summary>From the panel's edge to the texts.</summary>
+    /// <summary>Distance between the panel's edge and the labels.</summary>
     public const float Inset = 48;
 
     private const float LineHeight = 28;
     private const float NameTop = 4;
 
-    /// <summary>A little less than a line below the name, so that both texts are seen as one.</summary>
+    /// <summary>The type is slightly closer to the name than a normal line of text.</summary>
     private const float TypeTop = NameTop + LineHeight - 2;
 
     public Socket socketUi = null!;
 
+    /// <summary>Name of the socket.</summary>
     private Label label = null!;
+
+    /// <summary>Type of the socket's value.</summary>
     private Label label2 = null!;
 
-    /// <summary>Whether the row lies on the left edge of the panel, as an input, or on the right.</summary>
+    /// <summary>Whether this is the row of an input, at the left edge of the panel, or of an output, at the right edge.</summary>
     public SocketType Socket
     {
         get;
@@ -49,12 +52,16 @@ public sealed class PropertyConnectionUi : Component
     public static PropertyConnectionUi Create(NodeField field, SocketType type, bool isRun)
     {
         var row = Element<PropertyConnectionUi>();
-        row.Holds(
-            row.label = Text("", Style.WorkRow).AcrossTop(NameTop, LineHeight, Inset),
-            row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).AcrossTop(TypeTop, LineHeight, Inset),
-            row.socketUi = Scripting.Socket.Create<Socket>(isRun));
+        row.label = Text("", Style.WorkRow).AcrossTop(NameTop, LineHeight, Inset);
+        row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).AcrossTop(TypeTop, LineHeight, Inset);
+        row.socketUi = Scripting.Socket.Create<Socket>(isRun);
+        row.Holds(row.label, row.label2, row.socketUi);
+
+        // Moves the socket and the labels to the left or right edge.
         row.Socket = type;
         row.Label = field.Name.SplitPascalCase();
+
+        // The second label shows the type of the value.
         row.Label2 = field.Type.GetSimpleAliasName();
         return row;
     }

@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The one socket of a constant, which has no row of its own.</summary>
+/// <summary>The output socket of a constant. It's beside the control for the value, and has no label.</summary>
 public sealed class PropertySocketUi : Socket;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The bar across the top of the script editor: its buttons and the path of the open script.</summary>
+/// <summary>Toolbar of the script editor, with its buttons and the path of the open script.</summary>
 public sealed class ScriptToolbar : Component, IView
 {
     public OldButton openButton = null!;
@@ -20,7 +20,7 @@ public sealed class ScriptToolbar : Component, IView
     private Label folder = null!;
     private Label file = null!;
 
-    /// <summary>A path that is too long loses its beginning.</summary>
+    /// <summary>Shows the path of the open script. If it's too long, the beginning is cut off.</summary>
     public void ShowPath(string? path)
     {
         path = path?.Replace('\\', '/') ?? "";
@@ -29,7 +29,7 @@ public sealed class ScriptToolbar : Component, IView
         file.Text = path.Length > 0 ? "/" + path[(lastSlash + 1)..] : "";
     }
 
-    /// <summary>Shows two buttons of a canvas in this bar: those of its error console and its side panel.</summary>
+    /// <summary>Adds the buttons that open the error console and the side panel.</summary>
     public void ShowButtonsOf(GraphEditorUi canvas)
     {
         canvas.errorListUi.Connect(errors, errorCount: new ErrorConsoleButton(errors));
@@ -55,8 +55,8 @@ public sealed class ScriptToolbar : Component, IView
         .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
 
     /// <summary>
-    /// Takes the focus off a button that was clicked with the mouse, so that the Return key adds a node. It only presses the button for
-    /// users who navigate with the keyboard.
+    /// Removes the focus from a button after a mouse click. Otherwise, the Return key would press the button again instead of adding a
+    /// node.
     /// </summary>
     protected override void Update()
     {

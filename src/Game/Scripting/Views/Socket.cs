@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A point on a node's panel from which lines are dragged, and on which they are dropped.</summary>
+/// <summary>An input or output on a node's panel. The user links two sockets by dragging a line from one to the other.</summary>
 public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, IEndDragHandler
 {
     public Node Node = null!;
@@ -15,10 +15,10 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
     private bool isRun;
     private ConnectionLineUi? line;
 
-    /// <summary>A line was dropped on this socket. The arguments say where the line started.</summary>
+    /// <summary>Raised when a line is dropped on this socket. The arguments are those of the socket where the line started.</summary>
     public event Action<(Node Node, NodeField? Field)>? OnTryConnect;
 
-    /// <param name="isRun">Whether the socket is for run links and not for values.</param>
+    /// <param name="isRun">Whether the socket is for run links instead of data links.</param>
     public static T Create<T>(bool isRun) where T : Socket, new()
     {
         var socket = SocketMark.Create(isRun, collar: true).SceneObject.AddComponent<T>();
@@ -43,14 +43,17 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
 
     public void TryConnect((Node Node, NodeField? Field) other) => OnTryConnect?.Invoke(other);
 
-    /// <summary>Begins a line that follows the pointer.</summary>
+    /// <summary>Creates a line from this socket to the pointer.</summary>
     public void OnBeginDrag(PointerEvent pointer)
     {
         if (!pointer.IsPrimary) return;
 
-        // The line becomes a sibling of the panels. As a child of its own panel, it would be covered by the panels that come later.
-        line = GetComponentInParent<NodeUi>()!.Transform.Parent!.Add(ConnectionLineUi.Create(isRun, takesClicks: false));
+        // Add the line beside the panels. As a child of this panel, it would be covered by others.
+        var panel = GetComponentInParent<NodeUi>()!;
+        line = panel.Transform.Parent!.Add(ConnectionLineUi.Create(isRun, takesClicks: false));
         line.TargetFrom = Transform;
+
+        // The line follows its targets. This one is an invisible element that OnDrag() moves with the pointer.
         line.TargetTo = line.Add(Widgets.Area());
         line.LeftToRight = socketType == SocketType.Output;
     }
@@ -60,9 +63,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
         if (pointer.IsPrimary) line?.TargetTo!.Position = pointer.Position;
     }
 
-    /// <summary>
-    /// Does nothing if the line is dropped on the socket where it started, because the author has then thought better of it.
-    /// </summary>
+    /// <summary>Links the sockets. If the line is dropped on the socket where it started, the drag is cancelled.</summary>
     public void OnDrop(PointerEvent pointer)
     {
         if (pointer is not { IsPrimary: true, Dragged.IsAlive: true }) return;

@@ -4,16 +4,16 @@ using SkiaSharp;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Draws a socket or the end of a line: a dot for data, and an arrowhead for runs.</summary>
+/// <summary>The symbol of a socket, also drawn at the ends of lines: a dot for data links, and an arrowhead for run links.</summary>
 public sealed class SocketMark : Graphic
 {
     private const float Radius = 12;
     private const float CollarRadius = 17;
 
-    /// <summary>Larger, because the tip of the arrowhead reaches farther than the dot.</summary>
+    /// <summary>Larger than for data links, because the arrowhead is larger than the dot.</summary>
     private const float RunCollarRadius = 20;
 
-    /// <summary>Larger than what is seen, so that it is easy to hit.</summary>
+    /// <summary>Width and height of the element. They are larger than the symbol, so that it's easy to click.</summary>
     private const float Side = 52;
 
     private static readonly SKPath arrowhead = MakeArrowhead();
@@ -21,7 +21,7 @@ public sealed class SocketMark : Graphic
     private bool isRun;
     private bool hasCollar;
 
-    /// <param name="collar">Whether a dark disc sets the mark off from the panel's edge.</param>
+    /// <param name="collar">Whether there is a dark disc behind the symbol, to separate it from the panel.</param>
     public static SocketMark Create(bool isRun, bool collar)
     {
         var mark = Widgets.Element<SocketMark>().At(Corner.Center, 0, 0, Side, Side);

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Whether lines enter a socket from the left, or leave it to the right.</summary>
+/// <summary>Whether links end or start at a socket. Inputs are at the left edge of a panel, and outputs at the right edge.</summary>
 public enum SocketType
 {
     Input,

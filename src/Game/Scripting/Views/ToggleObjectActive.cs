@@ -2,13 +2,13 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Lets a button show a panel, or hide it.</summary>
+/// <summary>Shows or hides an object when a button is clicked.</summary>
 public sealed class ToggleObjectActive : Component
 {
     public IClickable? button;
     public SceneObject? target;
 
-    /// <summary>Whether a click switches the target on or off.</summary>
+    /// <summary>Whether a click shows the target or hides it.</summary>
     public bool active;
 
     protected override void Start() => button?.OnClick += Apply;

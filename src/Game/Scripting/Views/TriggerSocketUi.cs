@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A node's main run socket, beside its header: the left one for the incoming path, or the right one for the outgoing.</summary>
+/// <summary>A main run socket in a node's header. The left one links to the previous node, and the right one to the next.</summary>
 public sealed class TriggerSocketUi : Socket;

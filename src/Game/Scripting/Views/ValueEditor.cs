@@ -8,7 +8,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>The control for editing a constant. Edits take effect at once. Constants that hold level objects have no control.</summary>
+/// <summary>Contains the control for the value of a constant. It's empty for types without a control, such as level objects.</summary>
 public sealed class ValueEditor : Component, IView
 {
     private const float DefaultWidth = 216;
@@ -16,7 +16,7 @@ public sealed class ValueEditor : Component, IView
 
     private static readonly Dictionary<Type, (float Width, Func<IConstant, Component> Make)> controls = new()
     {
-        [typeof(string)] = (288, constant => View<InputBox>().With(box => Bind(constant, "").BindProperty(box))),
+        [typeof(string)] = (288, constant => View<InputBox>().With(box => Bind(constant, valueIfNull: "").BindProperty(box))),
         [typeof(Vector2)] = (240, Bound<Vector2Field, Vector2>),
         [typeof(Vector3)] = (328, Bound<Vector3Field, Vector3>),
         [typeof(Vector4)] = (440, Bound<Vector4Field, Vector4>),
@@ -28,6 +28,7 @@ public sealed class ValueEditor : Component, IView
 
     public float WantedWidth { get; private set; }
 
+    /// <summary>Shows the control for the type of the constant, if there is one.</summary>
     public void CreateField(IConstant constant)
     {
         if (constant.ValueType.IsEnum) Show(EnumBox(constant), EnumWidth);
@@ -36,9 +37,9 @@ public sealed class ValueEditor : Component, IView
 
     void IView.Build() => this.AsRow(gap: 0);
 
-    /// <param name="empty">What the control shows while the constant has no value.</param>
-    private static PropertyBinding<T> Bind<T>(IConstant constant, T empty = default!) =>
-        new(() => constant.Value is T value ? value : empty, value => constant.Value = value);
+    /// <param name="valueIfNull">The control shows this if the constant has no value.</param>
+    private static PropertyBinding<T> Bind<T>(IConstant constant, T valueIfNull = default!) =>
+        new(() => constant.Value is T value ? value : valueIfNull, value => constant.Value = value);
 
     private static TControl Bound<TControl, T>(IConstant constant) where TControl : Component, IView, IUiBinding<T>, new() =>
         View<TControl>().With(control => Bind<T>(constant).BindProperty(control));
@@ -51,7 +52,7 @@ public sealed class ValueEditor : Component, IView
         return box;
     }
 
-    /// <summary>Calls <see cref="BindEnum"/> by reflection, because the type is only known at run time.</summary>
+    /// <summary>Calls <see cref="BindEnum"/> by reflection, because the type of the enum is only known at run time.</summary>
     private static Combobox EnumBox(IConstant constant) => (Combobox)typeof(ValueEditor)
         .GetMethod(nameof(BindEnum), BindingFlags.Static | BindingFlags.NonPublic)!
         .MakeGenericMethod(constant.ValueType)
@@ -65,7 +66,7 @@ public sealed class ValueEditor : Component, IView
         WantedWidth = width;
         this.Add(control).Stretching();
 
-        // Return takes the focus off the field, so that pressing it again opens the list of nodes.
+        // The Return key removes the focus from the field. Pressing it again opens the list of nodes.
         foreach (var field in control.SceneObject.GetComponentsInChildren<TextField>(includeInactive: true))
             field.Submitted += _ => EventSystem.Select(null);
     }
