@@ -4,159 +4,171 @@ using Rollendra.Game.Data;
 namespace Rollendra.Game.Input;
 
 /// <summary>
-/// Shares the keys of a keyboard, or the buttons of a gamepad, among all players who use it, so that none has two meanings. Keys that
-/// somebody chose come first; the default keys of the others avoid them.
+/// Assigns the keys of a keyboard, or the buttons of a gamepad, to the players who share it, so that no key has two meanings. Keys that a
+/// player chose are assigned first. The default keys of the other players avoid them.
 /// </summary>
 internal sealed class BindingDeal
 {
+    /// <summary>Stands for no player: it has the actions that work for everybody, such as the pause.</summary>
+    private const PlayerSlot SystemSlot = PlayerSlot.None;
+
     private readonly InputController controller;
     private readonly List<PlayerSlot> players;
 
-    /// <summary>The players who chose this controller themselves, or all if nobody did.</summary>
-    private readonly List<PlayerSlot> hosts;
-    private readonly List<StoredControllerMap> changes;
+    /// <summary>The players who chose this controller themselves, or all players if nobody did.</summary>
+    private readonly List<PlayerSlot> owners;
+    private readonly List<StoredControllerMap> changedMaps;
+
+    /// <summary>The bindings in use, and those that are reserved for the players who chose them.</summary>
     private readonly List<ElementBinding> takenBindings = [];
-    private readonly Dictionary<PlayerSlot, ControllerMap[]> dealt = [];
+    private readonly Dictionary<PlayerSlot, ControllerMap[]> assignedMaps = [];
 
-    /// <summary>Further keys for actions that have one already. Players only get them if nobody else needs them.</summary>
-    private readonly List<(ControllerMap Map, ElementBinding Binding)> spare = [];
+    /// <summary>Further keys for actions that already have one. They are only assigned if nobody else needs them.</summary>
+    private readonly List<(ControllerMap Map, ElementBinding Binding)> extraBindings = [];
 
-    /// <summary>Deals the keys of a controller to the players who share it.</summary>
-    /// <param name="guests">The players who share the controller without having chosen it. Their keys are dealt last.</param>
+    /// <summary>What a keyboard layout would take from other players, from nothing to the worst.</summary>
+    private enum Conflict { None, ExtraKeys, NeededKeys, WholeLayout }
+
+    /// <param name="sharing">All players who use the controller.</param>
+    /// <param name="guests">Those of them who got the controller automatically, without choosing it.</param>
     public BindingDeal(InputController controller, PlayerSlot[] sharing, PlayerSlot[] guests, IEnumerable<StoredControllerMap> changed)
     {
         this.controller = controller;
-        var inOrderOfSlots = sharing.Except([PlayerSlot.None]).Order();
+        var inOrderOfSlots = sharing.Except([SystemSlot]).Order();
         players = [.. inOrderOfSlots.Except(guests), .. inOrderOfSlots.Intersect(guests)];
-        hosts = players.FindAll(slot => !guests.Contains(slot));
-        if (hosts.Count == 0) hosts = players;
-        changes = [.. changed.Where(map => players.Append(PlayerSlot.None).Any(slot => map.IsFor(slot, controller)))];
+        owners = players.FindAll(slot => !guests.Contains(slot));
+        if (owners.Count == 0) owners = players;
+        changedMaps = [.. changed.Where(map => players.Append(SystemSlot).Any(slot => map.IsFor(slot, controller)))];
 
-        ReserveChosen(hosts.Append(PlayerSlot.None));
-        Deal(PlayerSlot.None, "");
-        DealTo(hosts);
+        // The system's keys are the same in every keyboard layout, so it doesn't need the name of one.
+        ReserveChosenKeys(owners.Append(SystemSlot));
+        Assign(SystemSlot, layout: "");
+        AssignTo(owners);
 
-        // Guests come last, even with keys that they once chose, so that nobody else's keys change because of them.
-        ReserveChosen(players);
-        DealTo(players);
+        // Guests come last, even with keys that they once chose themselves: their joining must not change the keys of the owners.
+        ReserveChosenKeys(players);
+        AssignTo(players);
     }
 
-    public ControllerMap[] MapsOf(PlayerSlot slot) => dealt[slot];
+    public ControllerMap[] MapsOf(PlayerSlot slot) => assignedMaps[slot];
 
-    /// <summary>Reserves the keys that players chose. If two of them chose the same key, the later choice counts.</summary>
-    private void ReserveChosen(IEnumerable<PlayerSlot> slots)
+    /// <summary>Reserves the keys that these players chose. If two of them chose the same key, the later choice wins.</summary>
+    private void ReserveChosenKeys(IEnumerable<PlayerSlot> slots)
     {
-        var latestFirst = Enumerable.Reverse(changes).Where(map => slots.Contains(map.Slot));
+        var latestFirst = Enumerable.Reverse(changedMaps).Where(map => slots.Contains(map.Slot));
         foreach (var binding in latestFirst.SelectMany(map => map.ChosenBindings))
             if (!IsTaken(binding)) takenBindings.Add(binding);
     }
 
-    /// <summary>Gives maps to those of these players who have none yet.</summary>
-    private void DealTo(List<PlayerSlot> slots)
+    /// <summary>Assigns maps to those of these players who have none yet.</summary>
+    private void AssignTo(List<PlayerSlot> slots)
     {
-        // Players who changed keys stay in their part of the keyboard, unless another player has it already. Those who had the whole
-        // keyboard come last, because any part suits them.
-        var playersWithChanges = slots.Except(dealt.Keys).Where(slot => MovementOf(slot) != null).OrderBy(HadWholeKeyboard);
+        // Players who changed keys keep their layout, unless another player already has it. Those whose layout was the whole keyboard come
+        // last, because they can use any part of it.
+        var playersWithChanges = slots.Except(assignedMaps.Keys).Where(slot => ChangedMovement(slot) != null).OrderBy(HadWholeKeyboard);
         foreach (var slot in playersWithChanges)
-            if (!IsDealt(DefaultLayout(slot))) Deal(slot, DefaultLayout(slot));
+            if (!IsAssigned(DefaultLayout(slot))) Assign(slot, DefaultLayout(slot));
 
-        // Players whose default part of the keyboard is free come first, so that nobody who looks for another part takes it from them.
-        var others = slots.Except(dealt.Keys).OrderBy(slot => Disturbance(DefaultLayout(slot)));
-        foreach (var slot in others) Deal(slot, LeastDisturbingLayout(slot));
+        // Players whose default layout is free come first. Otherwise somebody who needs a substitute could take it from them.
+        var others = slots.Except(assignedMaps.Keys).OrderBy(slot => ConflictOf(DefaultLayout(slot)));
+        foreach (var slot in others) Assign(slot, BestLayout(slot));
 
-        foreach (var (map, binding) in spare)
-            if (!IsTaken(binding)) Give(map, binding);
+        foreach (var (map, binding) in extraBindings)
+            if (!IsTaken(binding)) AddBinding(map, binding);
     }
 
-    /// <summary>Gives a player the maps with the keys that the player chose, and otherwise those of the layout.</summary>
-    private void Deal(PlayerSlot slot, string layout)
+    /// <summary>Assigns the player's changed maps, and the layout's default maps for categories without changes.</summary>
+    private void Assign(PlayerSlot slot, string layout)
     {
         var defaultMaps = DefaultMaps.For(slot, controller.Type, layout);
-        var wantedMaps = defaultMaps.Select(map => ChangeOf(slot, map.Category) ?? map).ToList();
-        dealt[slot] = [.. defaultMaps.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
-        foreach (var (wanted, dealtMap) in wantedMaps.Zip(dealt[slot]))
+        var wantedMaps = defaultMaps.Select(map => FindChangedMap(slot, map.Category) ?? map).ToList();
+        assignedMaps[slot] = [.. defaultMaps.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
+        foreach (var (wanted, assigned) in wantedMaps.Zip(assignedMaps[slot]))
         {
-            // First the keys that this player chose, and the free ones in the player's own part of the keyboard.
             foreach (var binding in wanted.Bindings)
             {
+                // Contains() compares references, so it only finds the binding if it was reserved for this very player.
                 var isReservedForPlayer = takenBindings.Contains(binding);
-                if (isReservedForPlayer || (!IsTaken(binding) && IsInOwnPart(binding))) Give(dealtMap, binding);
+                if (isReservedForPlayer || (!IsTaken(binding) && IsInOwnLayout(binding))) AddBinding(assigned, binding);
             }
 
-            foreach (var missing in wanted.Bindings.Except(dealtMap.Bindings).ToList())
+            foreach (var missing in wanted.Bindings.Except(assigned.Bindings).ToList())
             {
-                var hasOtherKey = dealtMap.Bindings.Exists(missing.DoesSame);
+                var hasOtherKey = assigned.Bindings.Exists(missing.DoesSame);
                 if (hasOtherKey)
                 {
-                    spare.Add((dealtMap, missing));
+                    extraBindings.Add((assigned, missing));
                     continue;
                 }
 
+                // Nobody should leave the level by pressing a key that they didn't expect.
                 var substitute = InputActions.LeavesLevel(missing.Action) ? null : FindSubstitute(missing, wanted);
-                if (substitute != null) Give(dealtMap, substitute);
+                if (substitute != null) AddBinding(assigned, substitute);
             }
         }
 
-        bool IsInOwnPart(ElementBinding binding) =>
-            IsOnlyHost(slot) || defaultMaps.Any(map => map.Bindings.Exists(binding.HasSameElement));
+        bool IsInOwnLayout(ElementBinding binding) =>
+            IsOnlyOwner(slot) || defaultMaps.Any(map => map.Bindings.Exists(binding.HasSameElement));
 
-        // The action's default key if that is free, or else a free key near the lost one.
-        ElementBinding? FindSubstitute(ElementBinding lost, ControllerMap wanted)
+        // Returns the action's default key if it is free, or else the nearest free key.
+        ElementBinding? FindSubstitute(ElementBinding missing, ControllerMap wanted)
         {
-            var defaultKeys = defaultMaps.SelectMany(map => map.Bindings).Concat(wanted.Bindings).Where(lost.DoesSame);
-            var nearbyKeys = DefaultMaps.Beside(lost).Where(other => !wantedMaps.Exists(map => map.Bindings.Exists(other.HasSameElement)));
+            var defaultKeys = defaultMaps.SelectMany(map => map.Bindings).Concat(wanted.Bindings).Where(missing.DoesSame);
+            var nearbyKeys = DefaultMaps.SubstitutesFor(missing)
+                .Where(other => !wantedMaps.Exists(map => map.Bindings.Exists(other.HasSameElement)));
             return defaultKeys.Concat(nearbyKeys).FirstOrDefault(other => !IsTaken(other));
         }
     }
 
-    private void Give(ControllerMap map, ElementBinding binding)
+    private void AddBinding(ControllerMap map, ElementBinding binding)
     {
         map.Bindings.Add(binding);
-        if (!InputActions.WorksMenus(binding.Action)) takenBindings.Add(binding);
+        if (!InputActions.IsMenuAction(binding.Action)) takenBindings.Add(binding);
     }
 
-    /// <summary>Keys that operate the menus are never taken, since they may do something else in a race.</summary>
+    /// <summary>Whether another action has the key. Menu actions can use any key, because they only work in menus.</summary>
     private bool IsTaken(ElementBinding binding) =>
-        !InputActions.WorksMenus(binding.Action) && takenBindings.Exists(binding.HasSameElement);
+        !InputActions.IsMenuAction(binding.Action) && takenBindings.Exists(binding.HasSameElement);
 
-    private ControllerMap? MovementOf(PlayerSlot slot) => ChangeOf(slot, DefaultMaps.Movement);
+    private ControllerMap? ChangedMovement(PlayerSlot slot) => FindChangedMap(slot, DefaultMaps.Movement);
 
-    private bool HadWholeKeyboard(PlayerSlot slot) => MovementOf(slot)?.Layout == DefaultMaps.SharedByNobody;
+    private bool HadWholeKeyboard(PlayerSlot slot) => ChangedMovement(slot)?.Layout == DefaultMaps.WholeKeyboard;
 
-    private ControllerMap? ChangeOf(PlayerSlot slot, string category) =>
-        changes.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
+    private ControllerMap? FindChangedMap(PlayerSlot slot, string category) =>
+        changedMaps.Find(changed => changed.IsFor(slot, controller) && changed.Map.Category == category)?.Map;
 
     /// <summary>
-    /// The whole keyboard for the only player who chose it. For others, the part where they changed keys, or else the one that belongs to
-    /// their place among the players.
+    /// Returns the whole keyboard for a single owner. Other players get the layout in which they changed keys, or else the one for their
+    /// position in <see cref="players"/>.
     /// </summary>
     private string DefaultLayout(PlayerSlot slot)
     {
-        if (IsOnlyHost(slot)) return DefaultMaps.SharedByNobody;
-        var changedLayout = MovementOf(slot)?.Layout;
+        if (IsOnlyOwner(slot)) return DefaultMaps.WholeKeyboard;
+        var changedLayout = ChangedMovement(slot)?.Layout;
         var layouts = DefaultMaps.SharedLayouts;
         return changedLayout != null && layouts.Contains(changedLayout) ? changedLayout : layouts[players.IndexOf(slot)];
     }
 
-    private bool IsOnlyHost(PlayerSlot slot) => hosts.TrueForAll(host => host == slot);
+    private bool IsOnlyOwner(PlayerSlot slot) => owners.TrueForAll(owner => owner == slot);
 
-    private string LeastDisturbingLayout(PlayerSlot slot)
+    /// <summary>Returns the default layout, or a fallback that causes less conflict.</summary>
+    private string BestLayout(PlayerSlot slot)
     {
         var defaultLayout = DefaultLayout(slot);
-        return IsOnlyHost(slot) ? defaultLayout : DefaultMaps.SpareLayouts.Prepend(defaultLayout).MinBy(Disturbance)!;
+        return IsOnlyOwner(slot) ? defaultLayout : DefaultMaps.FallbackLayouts.Prepend(defaultLayout).MinBy(ConflictOf)!;
     }
 
     /// <summary>Compares parts of names, because the layout "Arrows and WASD" contains both "Arrows" and "WASD".</summary>
-    private bool IsDealt(string layout) => dealt.Values.Any(maps => maps.Any(map => map.Layout.Contains(layout, StringComparison.Ordinal)));
+    private bool IsAssigned(string layout) =>
+        assignedMaps.Values.Any(maps => maps.Any(map => map.Layout.Contains(layout, StringComparison.Ordinal)));
 
-    /// <summary>What a layout would take from other players: 0 nothing, 1 spare keys, 2 keys that they need, 3 their own part.</summary>
-    private int Disturbance(string layout)
+    private Conflict ConflictOf(string layout)
     {
-        if (IsDealt(layout)) return 3;
+        if (IsAssigned(layout)) return Conflict.WholeLayout;
 
         // The default keys are the same for all players.
         var keys = DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings;
-        if (keys.Exists(IsTaken)) return 2;
-        return keys.Exists(key => spare.Exists(other => key.HasSameElement(other.Binding))) ? 1 : 0;
+        if (keys.Exists(IsTaken)) return Conflict.NeededKeys;
+        return keys.Exists(key => extraBindings.Exists(other => key.HasSameElement(other.Binding))) ? Conflict.ExtraKeys : Conflict.None;
     }
 }

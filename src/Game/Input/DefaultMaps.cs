@@ -4,16 +4,16 @@ using static Rollendra.Game.Input.InputActions;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>What every key and button does until a player changes it.</summary>
+/// <summary>The default bindings of keyboards, gamepads and on-screen controls.</summary>
 public static class DefaultMaps
 {
-    /// <summary>Always a controller's first map. It contains nothing but movement, because hints list all of it.</summary>
+    /// <summary>The category of every controller's first map. It has only steering keys, because hints list all keys of that map.</summary>
     public const string Movement = "Movement";
     public const string Race = "Race";
     public const string System = "System";
 
-    /// <summary>For a player who has the keyboard alone.</summary>
-    public const string SharedByNobody = "Arrows and WASD";
+    /// <summary>The layout for a player who doesn't share the keyboard.</summary>
+    public const string WholeKeyboard = "Arrows and WASD";
 
     /// <summary>Letters stand for their positions on an American keyboard, whatever the player's keys are labelled.</summary>
     private sealed record Layout(string Name, KeyCode[] UpLeftDownRight, KeyCode RestartCheckpoint);
@@ -27,7 +27,7 @@ public static class DefaultMaps
 
     private static readonly Layout[] layouts =
     [
-        new(SharedByNobody, [.. arrows, .. wasd], KeyCode.R),
+        new(WholeKeyboard, [.. arrows, .. wasd], KeyCode.R),
         new("Arrows", arrows, KeyCode.RightControl),
         new("WASD", wasd, KeyCode.Q),
         new("IJKL", [KeyCode.I, KeyCode.J, KeyCode.K, KeyCode.L], KeyCode.U),
@@ -35,14 +35,14 @@ public static class DefaultMaps
         new("TFGH", [KeyCode.T, KeyCode.F, KeyCode.G, KeyCode.H], KeyCode.Y),
     ];
 
-    /// <summary>Row by row, so that neighbours in this list also lie side by side on the keyboard.</summary>
-    private static readonly KeyCode[] neighbours =
+    /// <summary>Keys row by row, so that keys next to each other in this list are also close on the keyboard.</summary>
+    private static readonly KeyCode[] keysByPosition =
     [
         .. "QWERTYUIOPASDFGHJKLZXCVBNM".Select(letter => KeyCode.A + (letter - 'A')),
         KeyCode.RightControl, KeyCode.RightShift, KeyCode.Numpad7, KeyCode.Numpad9, KeyCode.Numpad1, KeyCode.Numpad3,
     ];
 
-    private static readonly string[] neighbouringButtons =
+    private static readonly string[] buttonsByPosition =
         ["Start", "Back", "Upper Button", "Left Button", "Left Shoulder", "Right Shoulder", "Left Trigger", "Right Trigger"];
 
     private static readonly (string Action, KeyCode Key)[] systemKeys =
@@ -54,11 +54,11 @@ public static class DefaultMaps
         (EditLevel, KeyCode.F2),
     ];
 
-    /// <summary>For players who share the keyboard, in the order of their slots. There is one layout more than players.</summary>
+    /// <summary>The layouts for players who share a keyboard, in the order of their slots. The last one is only a fallback.</summary>
     public static IReadOnlyList<string> SharedLayouts { get; } = [.. layouts.Skip(1).Select(layout => layout.Name)];
 
-    /// <summary>For players whose own part is taken. Leaves out the numpad, because many keyboards have none.</summary>
-    public static IEnumerable<string> SpareLayouts => SharedLayouts.Where(static layout => layout != "Numpad");
+    /// <summary>The layouts for players whose own one is taken. Leaves out the numpad, because many keyboards have none.</summary>
+    public static IEnumerable<string> FallbackLayouts => SharedLayouts.Where(static layout => layout != "Numpad");
 
     /// <summary>A player's maps for a type of controller. For the slot None, the actions that work for everybody.</summary>
     /// <param name="keyboardLayout">An unknown name gives the layout of the whole keyboard.</param>
@@ -71,23 +71,23 @@ public static class DefaultMaps
         _ => [Map(Movement, [.. Stick("")])],
     };
 
-    /// <summary>Substitutes for a key or button, the nearest first.</summary>
-    public static IEnumerable<ElementBinding> Beside(ElementBinding binding)
+    /// <summary>Returns keys or buttons that can replace the one of a binding, the nearest first.</summary>
+    public static IEnumerable<ElementBinding> SubstitutesFor(ElementBinding binding)
     {
         if (binding.Key == KeyCode.None)
         {
-            var buttonIndex = Array.IndexOf(neighbouringButtons, binding.ElementName);
-            return AllAfter(buttonIndex, neighbouringButtons).Select(name => Element(binding.Action, name, binding.Negative));
+            var buttonIndex = Array.IndexOf(buttonsByPosition, binding.ElementName);
+            return StartAfter(buttonIndex, buttonsByPosition).Select(name => Element(binding.Action, name, binding.Negative));
         }
 
-        // On keyboards that aren't American, the letter of this position is on another key, which may well be free.
-        var keyIndex = Array.FindIndex(neighbours, key => Keyboard.InPlaceOf(key) == binding.Key);
-        IEnumerable<KeyCode> sameLetter = keyIndex < 0 ? [] : [neighbours[keyIndex]];
-        return sameLetter.Concat(AllAfter(keyIndex, neighbours).Select(Keyboard.InPlaceOf))
+        // On a French keyboard, for example, the key in the American position of Q is labelled A. The key labelled Q is then tried first.
+        var keyIndex = Array.FindIndex(keysByPosition, key => Keyboard.InPlaceOf(key) == binding.Key);
+        IEnumerable<KeyCode> keyWithAmericanLabel = keyIndex < 0 ? [] : [keysByPosition[keyIndex]];
+        return keyWithAmericanLabel.Concat(StartAfter(keyIndex, keysByPosition).Select(Keyboard.InPlaceOf))
             .Select(key => new ElementBinding { Action = binding.Action, Negative = binding.Negative, Key = key });
 
-        // Goes on with the first ones after the last. For the index -1, these are all in their default order.
-        static IEnumerable<T> AllAfter<T>(int index, T[] all) => all.Skip(index + 1).Concat(all.Take(index + 1));
+        // Returns all items, beginning after the index and wrapping around at the end. The index -1 keeps their order.
+        static IEnumerable<T> StartAfter<T>(int index, T[] all) => all.Skip(index + 1).Concat(all.Take(index + 1));
     }
 
     private static ControllerMap[] ForEverybody(InputDeviceType type) => type switch
@@ -104,9 +104,10 @@ public static class DefaultMaps
         _ => [],
     };
 
-    /// <summary>The maps of one layout: for the keys that steer, and for the one that leads back to the last checkpoint.</summary>
+    /// <summary>Makes the maps of one layout: the keys that steer, and the one that leads back to the last checkpoint.</summary>
     private static ControllerMap[] ForKeyboard(Layout layout)
     {
+        // Each letter of the layout is converted to the key that has the same position on the player's keyboard.
         var movement = layout.UpLeftDownRight.Select((key, index) =>
         {
             // The layout of the whole keyboard has two keys for each direction.

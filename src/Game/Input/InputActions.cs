@@ -18,8 +18,8 @@ public static class InputActions
     public const string UiSubmit = "Ui Submit";
     public const string UiBack = "Ui Back";
 
-    /// <summary>Whether the action operates the menus. Its keys and buttons may do something else in a race.</summary>
-    public static bool WorksMenus(string action) => action is UiHorizontal or UiVertical or UiSubmit or UiBack;
+    /// <summary>Whether the action only works in menus. Its keys and buttons may do something else in a race.</summary>
+    public static bool IsMenuAction(string action) => action is UiHorizontal or UiVertical or UiSubmit or UiBack;
 
     public static bool LeavesLevel(string action) => action is RestartLevel or NextLevel or PreviousLevel or EditLevel;
 }

@@ -3,7 +3,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A player's choice of device as it is stored. The device need not be plugged in.</summary>
+/// <summary>Identifies a device in the stored settings. The device need not be plugged in.</summary>
 public sealed record InputDevice
 {
     public string name = "";
@@ -22,8 +22,8 @@ public sealed record InputDevice
     }
 
     /// <summary>
-    /// Null for a device that this program doesn't know. A gamepad that isn't plugged in is registered, so that it has the same id as
-    /// before when it comes back.
+    /// Returns the controller, or null if the program doesn't know this device. Also registers gamepads that aren't plugged in, so that
+    /// they get their stored id back when they are connected.
     /// </summary>
     public InputController? Find() => type == InputDeviceType.Joystick
         ? InputLibrary.Expect(name, hardwareId, id)

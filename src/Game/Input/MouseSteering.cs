@@ -2,13 +2,13 @@ using Rollendra.Engine.Input;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Moving the mouse pushes a stick that soon swings back by itself.</summary>
+/// <summary>Steers with the mouse: its movement deflects a virtual stick that returns to its centre by itself.</summary>
 public sealed class MouseSteering
 {
-    /// <summary>How far the mouse moves for a full push, as a fraction of the screen's height.</summary>
-    private const float FullPush = 0.15f;
+    /// <summary>How far the mouse moves to deflect the stick fully, as a fraction of the screen's height.</summary>
+    private const float FullDeflection = 0.15f;
 
-    /// <summary>In how many seconds the stick swings halfway back.</summary>
+    /// <summary>The time in seconds in which the stick returns halfway to its centre.</summary>
     private const float HalfLife = 0.15f;
 
     private Vector2 stick;
@@ -23,7 +23,7 @@ public sealed class MouseSteering
         }
 
         stick *= MathF.Pow(0.5f, Clock.RealDelta / HalfLife);
-        stick += Mouse.Delta / (FullPush * Screen.Height);
+        stick += Mouse.Delta / (FullDeflection * Screen.Height);
         if (stick.Length > 1) stick = stick.Normalized;
         return stick;
     }

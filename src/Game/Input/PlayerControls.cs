@@ -3,14 +3,14 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Knows who has which devices: those that the players chose, and those that are lent to them.</summary>
+/// <summary>Gives the players their devices: those that they chose, and gamepads that nobody chose, which are lent automatically.</summary>
 public static class PlayerControls
 {
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
 
     /// <summary>
-    /// The gamepad that each player got without choosing it. The player keeps it while it is unplugged, and during races of others. If
-    /// several players have had the same one, it belongs to the first of them.
+    /// The gamepads that players got without choosing them. A loan stays in this list while the gamepad is unplugged or its player isn't
+    /// racing, so a gamepad can have several loans. The first one then has priority.
     /// </summary>
     private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
@@ -33,13 +33,13 @@ public static class PlayerControls
     /// <summary>Raised when devices or bindings may have changed.</summary>
     public static event Action? Changed;
 
-    /// <summary>Used until the program knows who plays, so that no gamepads are lent before.</summary>
+    /// <summary>The settings until the first call of <see cref="Apply"/>. Without racing players, no gamepads are lent.</summary>
     private static PlayerControlSettings Nobody => new() { Racing = [] };
 
     /// <summary>The racing players, in the order of their slots.</summary>
     public static IEnumerable<PlayerSlot> Racing => settings.Racing.Order();
 
-    /// <summary>To be called when the program starts, and after every change of the choices or of who races.</summary>
+    /// <summary>Call this at startup, and whenever the chosen devices, the changed bindings or the racing players are different.</summary>
     public static void Apply(PlayerControlSettings wanted)
     {
         // A player who chooses a gamepad gives the lent one back.
@@ -55,7 +55,7 @@ public static class PlayerControls
         }
     }
 
-    /// <summary>For the slot None, the system's player, who has the actions that work for everybody.</summary>
+    /// <summary>For the slot None, returns the system player, who has the actions that work for everybody, such as the pause.</summary>
     public static InputPlayer PlayerOf(PlayerSlot slot) => InputLibrary.GetPlayer(slot.ToString()) ?? InputLibrary.SystemPlayer;
 
     /// <summary>The racing players who have the device.</summary>
@@ -77,22 +77,23 @@ public static class PlayerControls
     internal static ControllerMap[] MapsOf(PlayerSlot slot, InputController controller, IEnumerable<StoredControllerMap> changed)
     {
         PlayerSlot[] players = [slot, .. OthersWith(slot, controller)];
-        var guests = Array.FindAll(players, player => IsLent(player, controller));
+        var guests = Array.FindAll(players, player => HasWithoutChoosing(player, controller));
         return new BindingDeal(controller, players, guests, changed).MapsOf(slot);
     }
 
-    /// <summary>A player who didn't choose the keyboard, but shares it with players who did, can only choose free keys.</summary>
+    /// <summary>Whether the player may bind this key. Guests on a keyboard that others chose can only bind free keys.</summary>
     internal static bool MayChoose(PlayerSlot slot, InputController controller, ElementBinding element)
     {
         var others = OthersWith(slot, controller).ToList();
-        var isGuest = IsLent(slot, controller) && others.Exists(other => other != PlayerSlot.None && !IsLent(other, controller));
+        var otherPlayers = others.FindAll(other => other != PlayerSlot.None);
+        var isGuest = HasWithoutChoosing(slot, controller) && otherPlayers.Exists(other => !HasWithoutChoosing(other, controller));
         if (!isGuest) return true;
 
         var mapsOfOthers = others.SelectMany(other => MapsOf(other, controller));
         return !mapsOfOthers.Any(map => map.Bindings.Exists(element.HasSameElement));
     }
 
-    /// <summary>The players whose keys or buttons on this device must differ from those of the given one.</summary>
+    /// <summary>The slots whose keys on this device must differ from those of the given slot. Includes the system's slot None.</summary>
     internal static IEnumerable<PlayerSlot> OthersWith(PlayerSlot slot, InputController controller)
     {
         // Only a keyboard is divided among players. A gamepad belongs to one player, and mouse or tilt steer for all who use them.
@@ -100,24 +101,25 @@ public static class PlayerControls
         return players.Append(PlayerSlot.None).Except([slot]);
     }
 
-    /// <summary>Gives each player their devices and keys. Runs again whenever a device, a choice or a binding has changed.</summary>
+    /// <summary>Assigns all devices and bindings anew. Runs whenever a device, a choice or a binding has changed.</summary>
     private static void DistributeDevices()
     {
         mapCache.Clear();
         SteeringDevices.Register();
         foreach (var slot in slots)
         {
-            PlayerOf(slot).TakeAll();
+            var player = PlayerOf(slot);
+            player.TakeAll();
             foreach (var device in settings.Devices(slot))
-                if (device.Find() is { } controller) PlayerOf(slot).Give(controller);
+                if (device.Find() is { } controller) player.Give(controller);
 
-            // The mouse and the screen can only steer. For everything else, such as the way back to a checkpoint, these players need the
-            // keyboard.
-            if (!PlayerOf(slot).Has(InputLibrary.Keyboard) && !HasPad(slot)) PlayerOf(slot).Give(InputLibrary.Keyboard);
+            // The mouse and the on-screen controls can only steer. To go back to a checkpoint, these players need the keyboard.
+            if (!player.Has(InputLibrary.Keyboard) && !HasPad(slot)) player.Give(InputLibrary.Keyboard);
         }
 
-        // Finding a gamepad gives it the id that it had in an earlier run. Gamepads with changed buttons need theirs in case they are lent.
-        foreach (var changed in settings.ChangedMaps) changed.Device.Find();
+        // This also gives gamepads the ids that they had in the previous run. Changed buttons are stored for these ids, so gamepads need
+        // them before they are lent.
+        foreach (var changed in settings.ChangedMaps) _ = changed.Device.Find();
         LendGamepads();
 
         foreach (var slot in slots)
@@ -131,15 +133,16 @@ public static class PlayerControls
     private static void Bind(PlayerSlot slot, InputController controller) => PlayerOf(slot).Give(controller, MapsOf(slot, controller));
 
     /// <summary>
-    /// Lends each gamepad that nobody chose to a racing player who has none, so that it just works. It stays there: a player whose own
-    /// gamepad is plugged in later has both, until another player needs the lent one.
+    /// Lends each gamepad that nobody chose to a racing player who has none, so that it works without any setup. Players whose own gamepad
+    /// is plugged in later keep the lent one too, until another player needs it.
     /// </summary>
     private static void LendGamepads()
     {
-        // Players without a gamepad come first, and among them those who can get the same one as before.
-        var possible = ListPossibleLoans();
-        var existingFirst = lent.Intersect(possible).Union(possible);
-        foreach (var loan in existingFirst.OrderBy(loan => HasPad(loan.Slot)).ToList())
+        // Players without a gamepad come first. Among them, existing loans come before new ones, so that players keep their gamepads.
+        var possibleLoans = ListPossibleLoans();
+        var existingLoans = lent.Intersect(possibleLoans);
+        var newLoans = possibleLoans.Except(lent);
+        foreach (var loan in existingLoans.Concat(newLoans).OrderBy(loan => HasPad(loan.Slot)).ToList())
         {
             if (IsTaken(loan.Pad)) continue;
 
@@ -148,7 +151,7 @@ public static class PlayerControls
             {
                 if (HasPad(loan.Slot)) continue;
 
-                // Ends the player's earlier loan, and that of the same gamepad to somebody who has another one now.
+                // A player has at most one loan. Players who got another gamepad in the meantime lose their old loan of this one.
                 lent.RemoveAll(old => old.Slot == loan.Slot || (old.Pad == loan.Pad && HasPad(old.Slot)));
                 lent.Add(loan);
             }
@@ -157,22 +160,22 @@ public static class PlayerControls
         }
     }
 
-    /// <summary>Each racing player with each gamepad that nobody has. The best matches come first.</summary>
+    /// <summary>Pairs each racing player with each gamepad that no player has now. The best matches come first.</summary>
     private static List<(PlayerSlot Slot, InputController Pad)> ListPossibleLoans()
     {
-        // The order must be the same at every start, whichever gamepad the system reports first.
+        // Sorted, because the operating system may report the gamepads in another order at every start.
         var freePads = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
             .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id);
         var loans = freePads.SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad));
 
-        // Gamepads go first to players who changed their buttons, and those that were lent to somebody who isn't racing come last.
+        // A gamepad goes first to a player who changed its buttons. Gamepads that already have a loan come last: that player may return.
         return loans
             .OrderByDescending(loan => settings.ChangedMaps.Any(changed => changed.IsFor(loan.Slot, loan.Pad)))
             .ThenBy(loan => lent.Exists(other => other.Pad == loan.Pad))
             .ToList();
     }
 
-    private static bool IsLent(PlayerSlot slot, InputController controller) =>
+    private static bool HasWithoutChoosing(PlayerSlot slot, InputController controller) =>
         PlayerOf(slot).Has(controller) && !settings.Devices(slot).Contains(InputDevice.For(controller));
 
     private static bool IsTaken(InputController pad) => slots.Any(slot => PlayerOf(slot).Has(pad));

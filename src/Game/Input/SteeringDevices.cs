@@ -3,14 +3,14 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The controllers that the game makes itself. Hints and dialogs tell them apart by their names.</summary>
+/// <summary>The controllers that the game implements itself. Hints and dialogs identify them by their names.</summary>
 public static class SteeringDevices
 {
     public const string JoystickName = "Joystick";
     public const string SwipeName = "Swipe";
     public const string DPadName = "D-Pad";
 
-    /// <summary>Added to the number of the player. Settings store the sums as the ids of the devices.</summary>
+    /// <summary>The id of an on-screen control is this number plus the player's number. Settings contain these ids.</summary>
     private const int JoystickIds = 10;
     private const int SwipeIds = 20;
     private const int DPadIds = 30;
@@ -26,7 +26,7 @@ public static class SteeringDevices
 
     public static OnScreen Of(PlayerSlot slot) => onScreen[Math.Max((int)slot - 1, 0)];
 
-    /// <summary>All that a player can choose from on this machine.</summary>
+    /// <summary>Returns all devices that the player can choose on this machine.</summary>
     public static IEnumerable<InputController> ChoicesFor(PlayerSlot slot)
     {
         var own = Of(slot);

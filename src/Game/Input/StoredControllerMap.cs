@@ -3,7 +3,7 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Bindings that a player changed; they replace the default map of the same category.</summary>
+/// <summary>A map in which a player changed bindings. It replaces the default map of the same category.</summary>
 public sealed class StoredControllerMap
 {
     /// <summary><see cref="PlayerSlot.None"/> for the actions that work for everybody, such as a pause.</summary>
@@ -11,7 +11,7 @@ public sealed class StoredControllerMap
     public InputDevice Device = new();
     public ControllerMap Map = new();
 
-    /// <summary>The bindings that the player changed, without those that are still the default ones.</summary>
+    /// <summary>The bindings of the map that differ from the default ones.</summary>
     internal List<ElementBinding> ChosenBindings
     {
         get
@@ -34,25 +34,25 @@ public sealed class StoredControllerMap
 
     public bool IsFor(PlayerSlot slot, InputController controller) => Slot == slot && Device == InputDevice.For(controller);
 
-    /// <summary>Resets invalid bindings, since the file may have been edited by hand. Returns false if nothing is left.</summary>
+    /// <summary>Replaces invalid bindings, since the file may have been edited. Returns false if the map can't be used.</summary>
     internal bool TryCorrect()
     {
         if (!Enum.IsDefined(Slot) || Device.KnownTo(Slot) is not { } known) return false;
         Device = known;
         ResetBindings(binding => binding is null || !IsOnDevice(binding) || !IsKnown(binding));
 
-        // A map with a single action may be empty, because another map has taken its key.
+        // A map may only be empty if its category has a single action, and the player gave the key of that action to another one.
         return Map.Bindings.Count > 0 || DefaultBindings.Count == 1;
     }
 
-    /// <summary>Takes back bindings that the player chose. Default ones stay: they give way by themselves, and come back later.</summary>
+    /// <summary>Removes matching bindings that the player chose. Default ones stay: they have no effect while the key is taken.</summary>
     internal void RemoveChosen(Predicate<ElementBinding> which)
     {
         var chosen = ChosenBindings;
         ResetBindings(binding => chosen.Contains(binding) && which(binding));
     }
 
-    /// <summary>Removes bindings. Actions that have none left get their default ones again.</summary>
+    /// <summary>Removes the matching bindings. Actions that have none left get their default ones again.</summary>
     private void ResetBindings(Predicate<ElementBinding> which)
     {
         var removed = Map.Bindings.RemoveAll(which);

@@ -3,15 +3,15 @@ using Rollendra.Game.Data;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Steers with a finger as with a stick. Its middle is where the finger came down on the player's part of the screen.</summary>
+/// <summary>A virtual joystick without a fixed place: its centre is the point where a finger touches the player's viewport.</summary>
 public sealed class SwipeSteering
 {
-    /// <summary>How far the finger moves for a full push, in screen heights. If it moves further, the stick's middle follows.</summary>
-    private const float FullPush = 0.12f;
+    /// <summary>How far the finger moves to deflect the stick fully, as a fraction of the screen's height.</summary>
+    private const float FullDeflection = 0.12f;
 
     private const int NoFinger = -1;
 
-    /// <summary>The mouse counts as a finger while its left button is pressed, since not every machine has a touch screen.</summary>
+    /// <summary>Stands for the mouse while its left button is pressed, since not every machine has a touch screen.</summary>
     private const int MouseFinger = -2;
 
     private static readonly Rect wholeScreen = new(0, 0, 1, 1);
@@ -19,7 +19,7 @@ public sealed class SwipeSteering
 
     private readonly PlayerSlot slot;
     private int finger = NoFinger;
-    private Vector2 middle;
+    private Vector2 center;
 
     static SwipeSteering() => Application.Ended += static () =>
     {
@@ -29,27 +29,29 @@ public sealed class SwipeSteering
 
     private SwipeSteering(PlayerSlot slot) => this.slot = slot;
 
-    /// <summary>The player's view in fractions of the screen. A finger belongs to the view in which it came down.</summary>
+    /// <summary>The player's viewport, in fractions of the screen. A touch belongs to the viewport in which it started.</summary>
     public Rect View { get; set; } = wholeScreen;
 
     public static SwipeSteering For(PlayerSlot slot) => all[(int)slot - 1];
 
-    /// <summary>Makes the whole screen every player's view again.</summary>
+    /// <summary>Resets the viewports of all players to the whole screen.</summary>
     public static void ForgetViews()
     {
         foreach (var swipe in all) swipe.View = wholeScreen;
     }
 
-    /// <summary>How far and where the finger has moved from the place where it came down.</summary>
+    /// <summary>Follows the finger and returns the deflection of the stick, whose length is at most 1. Call this in every frame.</summary>
     public Vector2 Read()
     {
-        if (PositionOf(finger) is { } position) return MoveStick(position);
+        if (PositionOf(finger) is { } position)
+        {
+            var maxOffset = FullDeflection * Screen.Height;
+            KeepCenterInReach(position, maxOffset);
+            return (position - center) / maxOffset;
+        }
 
-        // There is no finger any more. The next one that comes down in this player's part of the screen steers.
         finger = NoFinger;
-        foreach (var touch in Touches.All)
-            if (touch.Phase == TouchPhase.Began) TakeIfOurs(touch.Id, touch.Position);
-        if (Mouse.WentDown(MouseButton.Left) && !Cursor.Locked) TakeIfOurs(MouseFinger, Mouse.PressedAt(MouseButton.Left));
+        LookForNewFinger();
         return Vector2.Zero;
     }
 
@@ -67,31 +69,37 @@ public sealed class SwipeSteering
         return null;
     }
 
-    private void TakeIfOurs(int id, Vector2 position)
+    private void LookForNewFinger()
     {
-        if (finger != NoFinger || !IsInOurStrip(position)) return;
-        finger = id;
-        middle = position;
+        foreach (var touch in Touches.All)
+            if (touch.Phase == TouchPhase.Began) StartSwipe(touch.Id, touch.Position);
+        if (Mouse.WentDown(MouseButton.Left) && !Cursor.Locked) StartSwipe(MouseFinger, Mouse.PressedAt(MouseButton.Left));
     }
 
-    /// <summary>If several players swipe in the same view, each gets a strip of it, from left to right.</summary>
-    private bool IsInOurStrip(Vector2 position)
+    /// <summary>Steers with this finger from now on, unless it belongs to another player or another finger already steers.</summary>
+    private void StartSwipe(int id, Vector2 position)
     {
-        var sharing = PlayerControls.Racing.Where(SwipesHere).Union([slot]).Order().ToList();
+        if (finger != NoFinger || !IsInOwnStrip(position)) return;
+        finger = id;
+        center = position;
+    }
+
+    /// <summary>If several players swipe in the same viewport, each gets a vertical strip of it, from left to right.</summary>
+    private bool IsInOwnStrip(Vector2 position)
+    {
+        var sharing = PlayerControls.Racing.Where(SharesView).Union([slot]).Order().ToList();
         var width = View.width / sharing.Count;
         var strip = new Rect(View.x + sharing.IndexOf(slot) * width, View.y, width, View.height);
         return strip.Contains(new Vector2(position.x / Screen.Width, position.y / Screen.Height));
     }
 
-    private bool SwipesHere(PlayerSlot other) =>
+    private bool SharesView(PlayerSlot other) =>
         PlayerControls.PlayerOf(other).Has(SteeringDevices.Of(other).Swipe) && For(other).View == View;
 
-    /// <summary>Returns how far the stick is pushed. If the finger is too far away, the stick's middle follows it.</summary>
-    private Vector2 MoveStick(Vector2 position)
+    /// <summary>Moves the stick's centre towards the finger if the finger is more than a full deflection away.</summary>
+    private void KeepCenterInReach(Vector2 position, float maxOffset)
     {
-        var reach = FullPush * Screen.Height;
-        var offset = position - middle;
-        if (offset.Length > reach) middle = position - offset.Normalized * reach;
-        return (position - middle) / reach;
+        var offset = position - center;
+        if (offset.Length > maxOffset) center = position - offset.Normalized * maxOffset;
     }
 }

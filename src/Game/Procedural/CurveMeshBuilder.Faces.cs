@@ -9,7 +9,7 @@ public sealed partial class CurveMeshBuilder
 
     private const float MinFalloff = 1e-4f;
 
-    /// <summary>The points of the surface, one row of the profile for each step of the path.</summary>
+    /// <summary>Returns the points of the surface: for each step of the path, the points of the profile there.</summary>
     private Vector3[][] SweepProfile(CurveAnchor[] anchors, Frame[] frames)
     {
         var constantProfile = ProfileFalloffCurve is null ? SampleProfile(ProfileCurve) : null;
@@ -35,16 +35,18 @@ public sealed partial class CurveMeshBuilder
 
     private BezierCurve ScaleProfile(float factor)
     {
-        // Handles of length 0 would spread the points along the profile differently than in the step before.
+        // A scale of 0 would leave the profile's Bezier handles without a length. The points would then be spread along the profile in
+        // another way than at the neighbouring steps.
         if (MathF.Abs(factor) < MinFalloff) factor = MinFalloff;
         var scale = new Vector3(FalloffX ? factor : 1, FalloffY ? factor : 1, FalloffZ ? factor : 1);
         return new BezierCurve(Array.ConvertAll(ProfileCurve.Points, point => point * scale)) { close = ProfileCurve.close };
     }
 
-    /// <summary>Makes those of the upper and lower surface, and of the lids at the ends, that are wanted.</summary>
+    /// <summary>Builds the upper surface, the lower surface and the lids at both ends, as far as they are turned on.</summary>
     /// <param name="toBottom">For each step of the path, the vector from the top surface to the bottom.</param>
     private IEnumerable<Mesh> MakeSurfaces(Vector3[][] points, Vector3[] toBottom, Frame[] frames, CurveAnchor[] anchors)
     {
+        // For pipes, the normals are generated from the middle of the profile at each step.
         var centers = GenerateNormals
             ? anchors.Zip(frames, (anchor, frame) => anchor.Point + frame.ToOffset(CurveSideOffset)).ToArray()
             : null;
@@ -62,7 +64,7 @@ public sealed partial class CurveMeshBuilder
     {
         var mesh = ProceduralBase.GenerateGrid(
             Corner, Columns, Rows, SmoothWidth, SmoothHeight, WrapWidth, WrapHeight, clockWise, adjustNormals: true);
-        if (centers is null && SmoothWidth && !WrapWidth) StraightenEndNormals(mesh, anchors, CornersOf);
+        if (centers is null && SmoothWidth && !WrapWidth) StraightenEndNormals(mesh, anchors, VerticesOf);
         return mesh;
 
         VertexResult Corner(int x, int y) => new(
@@ -70,16 +72,16 @@ public sealed partial class CurveMeshBuilder
             new Vector2(x * uvScale.x, y * uvScale.y) * UvStep,
             centers is null ? Vector3.Zero : (points[x][y] - centers[x]).Normalized);
 
-        // The indices of the mesh's corners at a step of the path. GridMesh stores them step by step if the height is smooth. Otherwise
-        // each strip along the path has two corners of its own at every step.
-        IEnumerable<int> CornersOf(int step)
+        // Returns the indices of the vertices at one step of the path. With SmoothHeight, GridMesh stores the vertices step by step.
+        // Otherwise it stores them by strips that run along the path, and each strip has two vertices at every step.
+        IEnumerable<int> VerticesOf(int step)
         {
             if (SmoothHeight) return Enumerable.Range(step * Rows, Rows);
             return Enumerable.Range(0, Rows - 1).SelectMany(strip => Enumerable.Range(2 * (strip * Columns + step), 2));
         }
     }
 
-    /// <summary>Makes those walls between the upper and lower surface that are wanted.</summary>
+    /// <summary>Builds the walls between the upper and lower surface, as far as they are turned on.</summary>
     /// <param name="toBottom">For each step of the path, the vector from the top surface to the bottom.</param>
     private IEnumerable<Mesh> MakeSides(Vector3[][] points, Vector3[] toBottom, CurveAnchor[] anchors)
     {
@@ -88,34 +90,38 @@ public sealed partial class CurveMeshBuilder
         if (RenderBack) yield return MakeCap(0, flip: false, BackUvScale);
         if (RenderFront) yield return MakeCap(points.Length - 1, flip: true, FrontUvScale);
 
-        // Runs along the path, below one point of the profile.
+        // Builds a wall along the path. Its upper edge follows one point of the profile.
         Mesh MakeWall(int profileIndex, bool flip, Vector2 uvScale)
         {
-            var edge = Array.ConvertAll(points, profile => profile[profileIndex]);
-            var wall = ExtendToMesh(edge, toBottom, flip, WrapWidth, UseUvsOnSides, uvScale);
-            if (!WrapWidth) StraightenEndNormals(wall, anchors, step => [2 * step, 2 * step + 1]);
+            var upperEdge = Array.ConvertAll(points, profile => profile[profileIndex]);
+            var wall = ExtendToMesh(upperEdge, toBottom, flip, WrapWidth, UseUvsOnSides, uvScale);
+            if (!WrapWidth) StraightenEndNormals(wall, anchors, VerticesAt);
             return wall;
         }
 
-        // Caps must reach as deep as the walls do at that end; otherwise a piece that ends on a slope would have a gap.
+        // A wall has one vertex at its upper edge and one at its lower edge for each step.
+        static IEnumerable<int> VerticesAt(int step) => [2 * step, 2 * step + 1];
+
+        // Builds the wall at one end of the path. It is as high as the side walls there, so that no gap is left where the path slopes.
         Mesh MakeCap(int step, bool flip, Vector2 uvScale) =>
             ExtendToMesh(points[step], [.. Enumerable.Repeat(toBottom[step], Rows)], flip, WrapHeight, UseUvsOnSides, uvScale);
     }
 
-    /// <summary>A strip between a line of points and a copy of it in which each point is moved by its offset.</summary>
+    /// <summary>Builds a strip of triangles between a line of points and a copy of it that is moved by the offsets.</summary>
     /// <param name="wrap">True if the last point repeats the first: the strip is then a closed ring.</param>
     public static Mesh ExtendToMesh(Vector3[] inVerts, Vector3[] offsets, bool flip, bool wrap, bool useUvs, Vector2 uvScale)
     {
-        var moved = inVerts.Zip(offsets, (point, offset) => point + offset).ToArray();
-        var strip = flip ? Strip.Between(moved, inVerts, wrap) : Strip.Between(inVerts, moved, wrap);
+        var movedLine = inVerts.Zip(offsets, (point, offset) => point + offset).ToArray();
+        var strip = flip ? Strip.Between(movedLine, inVerts, wrap) : Strip.Between(inVerts, movedLine, wrap);
         if (!useUvs) return strip;
 
         var uv = new Vector2[strip.Vertices.Length];
         for (var i = 0; i < uv.Length; i++)
         {
-            // The strip's corners alternate between both lines, and a flipped strip begins with the moved line.
-            var isMoved = (i % 2 == 1) != flip;
-            uv[i] = new Vector2(i / 2 * uvScale.x, isMoved ? uvScale.y : 0) * UvStep;
+            // The vertices come from both lines in turn. A flipped strip begins with the moved line, others with the original one.
+            var isOnSecondLine = i % 2 == 1;
+            var isOnMovedLine = isOnSecondLine != flip;
+            uv[i] = new Vector2(i / 2 * uvScale.x, isOnMovedLine ? uvScale.y : 0) * UvStep;
         }
 
         strip.Uv = uv;
@@ -123,17 +129,17 @@ public sealed partial class CurveMeshBuilder
     }
 
     /// <summary>
-    /// Makes the normals at both ends perpendicular to the path, to match the next piece. Ends that twist or taper are left alone, since
-    /// their surface isn't parallel to the path.
+    /// Makes the normals at both ends perpendicular to the path, so that they match those of the next piece. Ends that twist or taper are
+    /// left alone, since their surface isn't parallel to the path.
     /// </summary>
-    /// <param name="cornersOf">Returns the indices of the mesh's corners at a step of the path.</param>
-    private static void StraightenEndNormals(Mesh mesh, CurveAnchor[] anchors, Func<int, IEnumerable<int>> cornersOf)
+    /// <param name="verticesAt">Returns the indices of the vertices at a step of the path.</param>
+    private static void StraightenEndNormals(Mesh mesh, CurveAnchor[] anchors, Func<int, IEnumerable<int>> verticesAt)
     {
         foreach (var (end, neighbour) in new[] { (0, 1), (anchors.Length - 1, anchors.Length - 2) })
         {
             var twists = anchors[end].Roll != anchors[neighbour].Roll;
             var tapers = anchors[end].Falloff != anchors[neighbour].Falloff;
-            if (!twists && !tapers) mesh.MakeNormalsPerpendicular(cornersOf(end), anchors[end].Direction);
+            if (!twists && !tapers) mesh.MakeNormalsPerpendicular(verticesAt(end), anchors[end].Direction);
         }
     }
 }

@@ -2,10 +2,10 @@ namespace Rollendra.Game.Procedural;
 
 public sealed partial class CurveMeshBuilder
 {
-    /// <summary>The fraction of a step over which the path's direction is measured where no handle gives it.</summary>
+    /// <summary>The distance, in steps, over which the direction at an end of the path is measured if it has no Bezier handle.</summary>
     private const float MeasuredFraction = 0.1f;
 
-    /// <summary>The length of the horizontal normal below which a direction counts as vertical.</summary>
+    /// <summary>A direction counts as vertical if its cross product with the vertical axis is shorter than this.</summary>
     private const float MinNormalLength = 0.001f;
 
     /// <summary>The step counts, limited to what a mesh can have.</summary>
@@ -20,6 +20,8 @@ public sealed partial class CurveMeshBuilder
         if (Curve.pointCount == 0) return [];
 
         var points = CalculateCurve();
+
+        // The directions of the path are the normals of its cross-sections.
         var directions = CalculateNormals(points);
         if (directions.Length == 0) return [];
 
@@ -56,7 +58,7 @@ public sealed partial class CurveMeshBuilder
 
     private float FalloffAt(float pos) => ProfileFalloffCurve is { pointCount: > 0 } curve ? curve.GetPointAt(pos, false).y : 1;
 
-    /// <summary>The path's direction at each step. Where the path folds back on itself, the last direction is kept.</summary>
+    /// <summary>Returns the path's direction at each step, or the previous one where the path folds back on itself.</summary>
     private Vector3[] CalculateNormals(Vector3[] points)
     {
         var directions = new Vector3[points.Length];
@@ -64,13 +66,13 @@ public sealed partial class CurveMeshBuilder
         directions[0] = StartDirection();
         directions[^1] = EndDirection();
 
-        var lastKnown = Array.Find(directions, direction => direction != Vector3.Zero);
-        if (lastKnown == Vector3.Zero) return [];
+        var fallback = Array.Find(directions, direction => direction != Vector3.Zero);
+        if (fallback == Vector3.Zero) return [];
 
         for (var i = 0; i < directions.Length; i++)
         {
-            if (directions[i] == Vector3.Zero) directions[i] = lastKnown;
-            lastKnown = directions[i];
+            if (directions[i] == Vector3.Zero) directions[i] = fallback;
+            fallback = directions[i];
         }
 
         return directions;
@@ -90,14 +92,12 @@ public sealed partial class CurveMeshBuilder
         return handle != Vector3.Zero && endsAtHandle ? handle : -MeasureDirection(1, -MeasuredFraction / StepCounts.x);
     }
 
-    /// <summary>
-    /// The direction into the path at one of its ends: a finite difference of three points, of which the third corrects for the bend.
-    /// </summary>
-    /// <param name="distance">To the next point, as a fraction of the path; negative at its end.</param>
+    /// <summary>Returns the direction from one end of the path into it, as a second-order finite difference.</summary>
+    /// <param name="distance">The distance between the measured points, as a fraction of the path. Negative at the path's end.</param>
     private Vector3 MeasureDirection(float end, float distance) =>
         (4 * GetCurvePoint(end + distance) - 3 * GetCurvePoint(end) - GetCurvePoint(end + 2 * distance)).Normalized;
 
-    /// <summary>Vertical planes along the path. Where the path itself is vertical, the last plane is kept, to avoid a twist.</summary>
+    /// <summary>Returns the vertical plane along the path at each step, or the previous one where the path itself is vertical.</summary>
     private Plane[] CalculatePlanes(Vector3[] directions)
     {
         var ownPlanes = Array.ConvertAll(directions, GetPlane);
@@ -106,6 +106,9 @@ public sealed partial class CurveMeshBuilder
         for (var i = 0; i < planes.Length; i++)
         {
             var normal = ownPlanes[i]?.normal ?? lastNormal;
+
+            // Where the path turns back, the normal suddenly points to the other side. Inverting it avoids that twist, and the profile goes
+            // on upside down, as in a loop.
             var turnsBack = Vector3.Dot(normal, lastNormal) < 0;
             lastNormal = turnsBack && !KeepUpright ? -normal : normal;
             planes[i] = new Plane(lastNormal, 0f);
@@ -121,7 +124,7 @@ public sealed partial class CurveMeshBuilder
         return normal.Length >= MinNormalLength ? new Plane(normal.Normalized, 0f) : null;
     }
 
-    /// <summary>The cross-section's own axes at one step of the path, rolled with it.</summary>
+    /// <summary>The local axes of the profile at one step of the path, including its roll.</summary>
     private readonly struct Frame
     {
         public readonly Vector3 Side;

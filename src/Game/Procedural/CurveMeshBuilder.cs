@@ -74,13 +74,13 @@ public sealed partial class CurveMeshBuilder
     /// <summary>Joins both edges of the profile, for closed profiles.</summary>
     public bool WrapHeight { get; set; }
 
-    /// <summary>Closes both ends of a closed profile with lids. Otherwise the mesh is an open pipe.</summary>
+    /// <summary>Adds lids to both ends of the path. Only for closed profiles, which make a pipe.</summary>
     public bool CloseEnds { get; set; }
 
     /// <summary>Makes a single submesh instead of one for top and bottom and one for the sides.</summary>
     public bool MergeAllMeshes { get; set; }
 
-    /// <summary>Makes the normals point away from the middle of the profile, for pipes.</summary>
+    /// <summary>Makes the normals point away from the middle of the profile, for pipes. Otherwise they follow from the triangles.</summary>
     public bool GenerateNormals { get; set; }
 
     public bool UseUvsOnSides { get; set; }

@@ -15,68 +15,69 @@ public abstract class ProceduralBase : Component
     private const float SnapStep = 0.001f;
     private const float SnapReach = 0.0001f;
 
-    /// <summary>In triangles. Pieces of this size or less are free, so a level keeps its floor even if the budget is used up.</summary>
-    private const int PlainBox = 12;
+    /// <summary>Meshes up to this size are free, so that a level keeps its floor even if its budget is used up.</summary>
+    private const int MaxFreeTriangles = 12;
 
     /// <summary>
-    /// The size of a mesh is only known once it is made. After a mesh that didn't fit the budget, no more pieces of its type are tried in
-    /// the same frame.
+    /// For each type of piece, when a mesh last exceeded the budget. The size of a mesh is only known after building it, which takes time,
+    /// so no more pieces of that type are built in the same frame.
     /// </summary>
-    private static readonly Dictionary<Type, (WeakReference Budget, long Frame)> refusals = [];
+    private static readonly Dictionary<Type, (WeakReference Budget, long Frame)> lastRefusals = [];
 
-    private byte[]? built;
+    private byte[]? builtKey;
 
     protected abstract Mesh generateMesh();
 
     /// <summary>All values that the mesh depends on, always in the same order.</summary>
     protected abstract IEnumerable<object> GetMeshParams();
 
-    /// <summary>Puts the mesh on the piece.</summary>
+    /// <summary>Passes a new mesh to the components that draw the piece and collide with it.</summary>
     protected abstract void setMesh(Mesh mesh);
 
-    /// <summary>Gives the piece the mesh for its present parameters, unless it already has it.</summary>
+    /// <summary>Updates the piece's mesh if its parameters have changed.</summary>
     public void Build()
     {
         var key = Fingerprint.GetObjectsBytes([GetType().Name, .. GetMeshParams()]);
         var mesh = FindOrMake(key);
         if (mesh is null)
         {
-            // A copy still has the mesh of its original, for which there is no room either.
-            if (built is null) ShowAndCollide(new Mesh());
+            // The level's budget has no room for the mesh. A piece that was built before keeps its old one. A new copy of a piece gets an
+            // empty one, because it still has the mesh of its original.
+            if (builtKey is null) ShowAndCollide(new Mesh());
             return;
         }
 
-        // Loading a parent's scale calls Build on every piece below it, and most of them have nothing to do.
-        if (Fingerprint.Comparer.Equals(built, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
+        // Skip setMesh() if nothing has changed: loading the scale of a parent rebuilds all pieces below it.
+        if (Fingerprint.Comparer.Equals(builtKey, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
         setMesh(mesh);
-        built = key;
+        builtKey = key;
     }
 
-    /// <summary>Null if the level has no room for the piece. A piece that is being edited then keeps its old mesh.</summary>
+    /// <summary>Returns the mesh from the cache or builds it. Returns null if it exceeds the level's budget.</summary>
     private Mesh? FindOrMake(byte[] key)
     {
         var budget = LevelBudget.Current;
         var mesh = MeshCache.Find(key);
-        if (mesh is null && WasRefusedInThisFrame(budget))
+        if (mesh is null && WasTypeRefusedThisFrame(budget))
         {
             budget.ReportLeftOut(BudgetKind.Triangles, SceneObject.Name);
             return null;
         }
 
         mesh ??= MeshCache.Add(key, snapVertices(generateMesh()));
-        if (mesh.TriangleCount <= PlainBox)
+        if (mesh.TriangleCount <= MaxFreeTriangles)
         {
             budget.GiveBack(this, BudgetKind.Triangles);
             return mesh;
         }
 
         if (budget.TryReserveOrKeep(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
-        refusals[GetType()] = (new WeakReference(budget), Clock.Frame);
+        lastRefusals[GetType()] = (new WeakReference(budget), Clock.Frame);
         return null;
     }
 
-    private bool WasRefusedInThisFrame(LevelBudget budget) =>
-        refusals.TryGetValue(GetType(), out var last) && last.Budget.Target == budget && last.Frame == Clock.Frame;
+    private bool WasTypeRefusedThisFrame(LevelBudget budget) =>
+        lastRefusals.TryGetValue(GetType(), out var last) && last.Budget.Target == budget && last.Frame == Clock.Frame;
 
     protected override void Start() => Build();
 
@@ -94,10 +95,10 @@ public abstract class ProceduralBase : Component
         return mesh;
     }
 
-    /// <summary>A mesh over a grid of w by h points.</summary>
-    /// <param name="smoothW">Shares corners along the width; otherwise each strip is flat.</param>
-    /// <param name="wrapW">Joins the last column to the first, where the width is smooth.</param>
-    /// <param name="adjustNormals">Gives both sides of a joined seam the same normals, so that the seam isn't visible.</param>
+    /// <summary>Builds a mesh over a grid of w by h points.</summary>
+    /// <param name="smoothW">Whether neighbouring cells along the width share vertices and look like one bent surface.</param>
+    /// <param name="wrapW">Joins the last column to the first. Ignored if <paramref name="smoothW"/> is false.</param>
+    /// <param name="adjustNormals">Averages the normals where columns or rows are joined, so that no edge is visible there.</param>
     public static Mesh GenerateGrid(
         Func<int, int, VertexResult> getVertex, int w, int h, bool smoothW, bool smoothH, bool wrapW, bool wrapH,
         bool clockWise, bool adjustNormals) =>

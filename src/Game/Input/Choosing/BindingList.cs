@@ -9,23 +9,25 @@ namespace Rollendra.Game.Input;
 /// <summary>The actions of a keyboard or gamepad. A click on an action binds it to the next key or button that is pressed there.</summary>
 public sealed class BindingList : Component, IView
 {
-    private const float PatienceSeconds = 5;
+    private const float TimeoutSeconds = 5;
 
     private readonly List<BindingRow> rows = [];
     private KeyCapture capture = null!;
     private Rebinding bindings = null!;
-    private (int Row, long Frame, double Until)? waiting;
+    private (int Row, long StartFrame, double Deadline)? waiting;
 
-    /// <summary>Lists the actions with their present keys.</summary>
+    /// <summary>Lists the actions with their current keys.</summary>
     public void Show(Rebinding shown)
     {
-        // Also called when any device or layout has changed. For the same player and device, the list goes on waiting.
+        // This is also called when some other device has changed. A row that waits for a key then has to go on waiting.
         if (waiting != null && (shown.Slot, shown.Controller) != (bindings.Slot, bindings.Controller)) StopWaiting();
         bindings = shown;
+
+        // All lists of actions have the same length, so no rows are left over.
         while (rows.Count < shown.Actions.Count)
         {
             var index = rows.Count;
-            rows.Add(this.Add(View<BindingRow>(UiTheme.Play).WhenClicked(() => AwaitElement(index))));
+            rows.Add(this.Add(View<BindingRow>(UiTheme.Play).WhenClicked(() => StartWaiting(index))));
         }
 
         foreach (var (row, action) in rows.Zip(shown.Actions)) row.Show(action, shown.ElementsOf(action));
@@ -39,12 +41,12 @@ public sealed class BindingList : Component, IView
 
     protected override void OnDisable() => StopWaiting();
 
-    /// <summary>Gives the chosen action the next key or button that is pressed. Escape or a long wait leaves it as it was.</summary>
+    /// <summary>Binds the chosen action to the next key or button that is pressed. Escape or the timeout cancels.</summary>
     protected override void Update()
     {
-        // Ignores the key that was pressed to choose the row.
-        if (waiting is not { } current || current.Frame == Clock.Frame) return;
-        if (Clock.RealTime > current.Until || PressedKeys().Contains(KeyCode.Escape))
+        // In the first frame, the key that chose the row is still pressed.
+        if (waiting is not { } current || current.StartFrame == Clock.Frame) return;
+        if (Clock.RealTime > current.Deadline || PressedKeys().Contains(KeyCode.Escape))
         {
             StopWaiting();
             return;
@@ -67,9 +69,9 @@ public sealed class BindingList : Component, IView
         _ => [],
     };
 
-    private void AwaitElement(int row)
+    private void StartWaiting(int row)
     {
-        waiting = (row, Clock.Frame, Clock.RealTime + PatienceSeconds);
+        waiting = (row, Clock.Frame, Clock.RealTime + TimeoutSeconds);
         rows[row].IsWaiting = true;
         capture.Enabled = true;
     }

@@ -5,14 +5,14 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>An action and its keys, drawn as key caps. Yellow while it waits for a new key.</summary>
+/// <summary>A row that shows an action and its keys, drawn as key caps. It turns yellow while it waits for a new key.</summary>
 public sealed class BindingRow : Button, IView
 {
     private const float CapSize = 60;
     private const float CapLip = 6;
-    private const float ArrowSize = 40;
+    private const float ArrowFontSize = 40;
 
-    private static readonly Color ground = Style.Ink2.WithAlpha(0.6f);
+    private static readonly Color normalColor = Style.Ink2.WithAlpha(0.6f);
 
     private Shape face = null!;
     private Label title = null!;
@@ -33,12 +33,12 @@ public sealed class BindingRow : Button, IView
     {
         title.Text = action.Title;
         while (caps.Transform.ChildCount > 0) DestroyNow(caps.Transform.GetChild(0).SceneObject);
-        caps.Holds([.. elements.Select(Cap)]);
+        caps.Holds([.. elements.Select(MakeKeyCap)]);
     }
 
     void IView.Build()
     {
-        face = this.WithBackground(ground, Style.SliderRadius).GetComponent<Shape>()!;
+        face = this.WithBackground(normalColor, Style.SliderRadius).GetComponent<Shape>()!;
         this.AsRow(gap: Space.Small,
                 title = Text().Shrinking().Stretching(),
                 prompt = Text("PRESS A KEY OR BUTTON", Style.Caption with { Size = 28 }, Style.OnPaper),
@@ -49,22 +49,23 @@ public sealed class BindingRow : Button, IView
         this.WithSound().Repaint();
     }
 
-    private static Component Cap(ElementBinding element)
+    /// <summary>Draws a key or button as a raised cap with its name.</summary>
+    private static Component MakeKeyCap(ElementBinding element)
     {
-        var name = Text(DeviceNames.NameOf(element).ToUpperInvariant(), Style.Caption, Style.OnPaper, TextAlign.Center).WithoutMarkup();
+        var label = Text(DeviceNames.NameOf(element).ToUpperInvariant(), Style.Caption, Style.OnPaper, TextAlign.Center).WithoutMarkup();
         var isArrow = element.Key is >= KeyCode.UpArrow and <= KeyCode.RightArrow;
-        if (isArrow) name.Size = ArrowSize;
+        if (isArrow) label.Size = ArrowFontSize;
 
         var cap = Box(Style.Paper, Style.FieldRadius).Sized(height: CapSize);
         cap.Lip = CapLip;
         cap.LipColor = Style.PaperLip;
         cap.GetComponent<LayoutElement>()!.MinWidth = CapSize;
-        return cap.AsRow(gap: 0, name).Aligned(Corner.Center).Padded(new Padding(isArrow ? 0 : Space.Small, 0));
+        return cap.AsRow(gap: 0, label).Aligned(Corner.Center).Padded(new Padding(isArrow ? 0 : Space.Small, 0));
     }
 
     private void Repaint()
     {
-        face.Color = IsWaiting ? Style.Focus : State == SelectableState.Normal ? ground : Style.Ink3;
+        face.Color = IsWaiting ? Style.Focus : State == SelectableState.Normal ? normalColor : Style.Ink3;
         title.Color = IsWaiting ? Style.OnPaper : Style.Text;
         prompt.SceneObject.Active = IsWaiting;
         caps.SceneObject.Active = !IsWaiting;

@@ -7,7 +7,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The page on which players tick their devices and set them up.</summary>
+/// <summary>The page on which players choose their devices and set them up.</summary>
 public sealed class ControlsPage : GONavLink, IView
 {
     public const string PageName = "Controls";
@@ -43,7 +43,7 @@ public sealed class ControlsPage : GONavLink, IView
             Row(gap: Space.Wide,
                 Column(gap: 28,
                         players.Backing,
-                        Panel(devices = DeviceList.Create(ticksByBox: true).Sized(flexibleHeight: 1)).Padded(Space.Tiny))
+                        Panel(devices = DeviceList.Create(selectableRows: true).Sized(flexibleHeight: 1)).Padded(Space.Tiny))
                     .Stretching(0.35f).Sized(height: Height),
                 Panel(
                         Row(
@@ -131,9 +131,11 @@ public sealed class ControlsPage : GONavLink, IView
     /// <summary>Shows what can be set for the chosen device: its keys, its corner of the screen or its tilt.</summary>
     private void ShowDevice()
     {
+        // The game's own controllers, such as the mouse and the on-screen joystick, have no keys that could be changed.
         var device = Device;
         var rebinding = device is CustomController ? null : new Rebinding(Slot, device);
         var corner = Context.Settings.Input.GetValueOrDefault(Slot)?.PositionOf(device) ?? ScreenPosition.None;
+        var isOnScreenControl = corner != ScreenPosition.None;
 
         icon.Text = DeviceNames.IconOf(device);
         title.Text = device is GamepadController ? device.Name.ToUpperInvariant() : DeviceNames.TitleOf(device);
@@ -141,13 +143,14 @@ public sealed class ControlsPage : GONavLink, IView
         reset.Interactable = rebinding is { IsChanged: true };
         bindings.SceneObject.Active = rebinding != null;
         if (rebinding != null) bindings.Show(rebinding);
-        corners.SceneObject.Active = corner != ScreenPosition.None;
-        corners.As<ScreenPosition>().Value.Value = corner;
+        corners.SceneObject.Active = isOnScreenControl;
+        var selectedCorner = corners.As<ScreenPosition>().Value;
+        selectedCorner.Value = corner;
         tilt.SceneObject.Active = device == SteeringDevices.Gyro;
         advice.ShowText(AdviceOn(device));
 
-        // The mouse and the controls that are drawn on the screen only steer in a race, so there is nothing to preview.
-        preview.SceneObject.Active = Slot != PlayerSlot.None && device != SteeringDevices.Mouse && corner == ScreenPosition.None;
+        // The mouse and the on-screen controls only steer in a race, so there is nothing to preview.
+        preview.SceneObject.Active = Slot != PlayerSlot.None && device != SteeringDevices.Mouse && !isOnScreenControl;
     }
 
     private static string? AdviceOn(InputController device) => device switch

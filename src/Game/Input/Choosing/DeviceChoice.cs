@@ -6,21 +6,23 @@ namespace Rollendra.Game.Input;
 /// <summary>Which devices a player has chosen. Changes take effect and are saved at once.</summary>
 public static class DeviceChoice
 {
-    /// <summary>Includes chosen devices that are unplugged now. For the slot None, these are all devices with keys or buttons.</summary>
+    /// <summary>Includes chosen devices that are unplugged. For the slot None, returns all devices with keys or buttons.</summary>
     public static List<InputController> OfferedTo(PlayerSlot slot)
     {
         var offered = slot == PlayerSlot.None
-            ? InputLibrary.Controllers.Where(controller => controller is not CustomController)
+            ? InputLibrary.Controllers.Where(HasKeysOrButtons)
             : SteeringDevices.ChoicesFor(slot).Union(Chosen(slot).Select(device => device.Find()).OfType<InputController>());
 
-        // Keyboard and gamepads come first, because false is sorted before true.
-        return [.. offered.OrderBy(controller => controller is CustomController)];
+        return [.. offered.OrderByDescending(HasKeysOrButtons)];
     }
+
+    /// <summary>True for keyboards and gamepads. The game's own controllers only steer.</summary>
+    private static bool HasKeysOrButtons(InputController controller) => controller is not CustomController;
 
     public static bool Has(PlayerSlot slot, InputController controller) =>
         slot != PlayerSlot.None && Chosen(slot).Contains(InputDevice.For(controller));
 
-    /// <summary>Chooses a device, or gives it up unless it is the player's last. A gamepad is taken from all other players.</summary>
+    /// <summary>Adds a device or removes it, unless it is the player's last. Other players lose a gamepad that is added.</summary>
     public static void Toggle(PlayerSlot slot, InputController controller)
     {
         var device = InputDevice.For(controller);
@@ -33,7 +35,7 @@ public static class DeviceChoice
         {
             if (controller is GamepadController) TakeFromAll(device);
 
-            // Hints explain the first device. They have nothing to say about the mouse and the D-pad, so these come last.
+            // Hints explain the first device of the list. There are none for the mouse and the D-pad, so these are added at the end.
             var isWithoutHints = controller == SteeringDevices.Mouse || controller == SteeringDevices.Of(slot).DPad;
             own.Insert(isWithoutHints ? own.Count : 0, device);
         }

@@ -6,14 +6,14 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>The devices that a player can tick. The list is updated when a device is plugged in or unplugged.</summary>
+/// <summary>A list of devices with check boxes. It is updated when a device is plugged in or unplugged.</summary>
 public sealed class DeviceList : Component
 {
     /// <summary>Room for the focus ring.</summary>
     private const float Margin = 12;
 
-    /// <summary>Not a whole number, so that half a row shows that the list goes on.</summary>
-    private const float MaxRowsSeen = 6.5f;
+    /// <summary>Half of the last row is cut off, to show that the list can be scrolled.</summary>
+    private const float MaxVisibleRows = 6.5f;
 
     public ListView List { get; private set; } = null!;
 
@@ -27,13 +27,13 @@ public sealed class DeviceList : Component
         }
     }
 
-    /// <param name="ticksByBox">If true, a click on a row selects the device to set it up, and only its box ticks it.</param>
-    public static DeviceList Create(bool ticksByBox)
+    /// <param name="selectableRows">If true, a click on a row selects the device. If false, it toggles the row's check box.</param>
+    public static DeviceList Create(bool selectableRows)
     {
         using var hold = Waking.HoldBack();
         var rows = Column(gap: Space.Tiny).Padded(Margin);
         var devices = Scroll(rows).Named("Devices").SceneObject.AddComponent<DeviceList>();
-        devices.List = ListView.On(rows, () => DeviceRow.Create(devices, ticksByBox));
+        devices.List = ListView.On(rows, () => DeviceRow.Create(devices, selectableRows));
         return devices;
     }
 
@@ -58,7 +58,7 @@ public sealed class DeviceList : Component
     private void Refresh()
     {
         List.List.Value = DeviceChoice.OfferedTo(Slot);
-        var rows = MathF.Min(List.Rows.Count, MaxRowsSeen);
+        var rows = MathF.Min(List.Rows.Count, MaxVisibleRows);
         this.GetOrAddComponent<LayoutElement>().PreferredHeight = rows * (UiTheme.Play.RowHeight + Space.Tiny) - Space.Tiny + 2 * Margin;
     }
 }

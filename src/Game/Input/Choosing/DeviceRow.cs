@@ -6,31 +6,31 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A device in a player's list: its icon and name, a note on who has it, and a box that is ticked if it is chosen.</summary>
+/// <summary>A device in a player's list: its icon and name, a note on who has it, and a check box that tells if it is chosen.</summary>
 public sealed class DeviceRow : ValueFormatter
 {
-    private const float BoxSize = 48;
-    private const float BoxRadius = BoxSize / 4;
-    private const float TickReach = 14;
+    private const float CheckBoxSize = 48;
+    private const float CheckBoxRadius = CheckBoxSize / 4;
+    private const float ClickMargin = 14;
 
     private readonly UiTheme theme = UiTheme.Current;
     private DeviceList list = null!;
     private Label icon = null!;
     private Label title = null!;
     private Label note = null!;
-    private Shape box = null!;
-    private TintStateFormatter fill = null!;
-    private Label check = null!;
+    private Shape checkBox = null!;
+    private TintStateFormatter checkedFill = null!;
+    private Label checkMark = null!;
     private InputController? controller;
 
-    /// <summary>The button on the box. Null if a click anywhere on the row ticks it.</summary>
+    /// <summary>The button on the check box. Null if a click anywhere on the row toggles the device.</summary>
     public Button? Tick { get; private set; }
 
-    public static ListViewItem Create(DeviceList list, bool ticksByBox)
+    public static ListViewItem Create(DeviceList list, bool selectableRows)
     {
         using var hold = Waking.HoldBack();
         var row = ListViewItem.Create();
-        row.SceneObject.AddComponent<DeviceRow>().Build(list, ticksByBox);
+        row.SceneObject.AddComponent<DeviceRow>().Build(list, selectableRows);
         return row;
     }
 
@@ -43,38 +43,42 @@ public sealed class DeviceRow : ValueFormatter
 
         var chosen = DeviceChoice.Has(list.Slot, device);
         note.ShowText(NoteOn(device, chosen));
-        box.SceneObject.Active = list.Slot != PlayerSlot.None;
-        fill.SceneObject.Active = chosen;
+
+        // The slot None lists the devices only to set up their keys. They can't be chosen there.
+        checkBox.SceneObject.Active = list.Slot != PlayerSlot.None;
+        checkedFill.SceneObject.Active = chosen;
     }
 
-    /// <summary>Fills the row: an icon, the device's name with a note below it, and a tick box.</summary>
-    private void Build(DeviceList owner, bool ticksByBox)
+    /// <summary>Adds the row's parts: an icon, the device's name with a note below it, and a check box.</summary>
+    private void Build(DeviceList owner, bool selectableRows)
     {
         list = owner;
-        fill = TintStateFormatter.Attach(Box(theme.Chosen, BoxRadius).Fill(), theme.Chosen, theme.Chosen, theme.OnChosen);
-        this.Holds(
-            icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64),
-            Column(gap: 0,
-                title = ListViewItem.Tinted(Text("", Style.SmallButton).WithoutMarkup().Shrinking()),
-                note = Text("", Style.Caption).Shrinking()).Stretching(),
-            box = Box(Color.Clear, BoxRadius + 1).Stroked(theme.Disabled, theme.Stroke).Sized(BoxSize, BoxSize).Holds(
-                fill.Holds(check = Icon(GoogleIcons.check, BoxSize * 0.85f).Fill())));
-        TintStateFormatter.Attach(note, theme.Text2, theme.Text2, Style.OnPaper2);
-        TintStateFormatter.Attach(check, theme.OnChosen, theme.OnChosen, theme.Chosen);
-        if (ticksByBox) AddTickButton();
-        else UseWholeRow();
+        var filledBox = Box(theme.Chosen, CheckBoxRadius).Fill();
+        checkedFill = TintStateFormatter.Attach(filledBox, normal: theme.Chosen, highlighted: theme.Chosen, selected: theme.OnChosen);
+        icon = ListViewItem.Tinted(Icon("", 56)).Sized(width: 64);
+        title = ListViewItem.Tinted(Text("", Style.SmallButton).WithoutMarkup().Shrinking());
+        note = Text("", Style.Caption).Shrinking();
+        var texts = Column(gap: 0, title, note).Stretching();
+        checkBox = Box(Color.Clear, CheckBoxRadius + 1).Stroked(theme.Disabled, theme.Stroke).Sized(CheckBoxSize, CheckBoxSize);
+        checkMark = Icon(GoogleIcons.check, CheckBoxSize * 0.85f).Fill();
+        this.Holds(icon, texts, checkBox.Holds(checkedFill.Holds(checkMark)));
+        TintStateFormatter.Attach(note, normal: theme.Text2, highlighted: theme.Text2, selected: Style.OnPaper2);
+        TintStateFormatter.Attach(checkMark, normal: theme.OnChosen, highlighted: theme.OnChosen, selected: theme.Chosen);
+        if (selectableRows) AddCheckBoxButton();
+        else ToggleByWholeRow();
     }
 
-    private void AddTickButton()
+    private void AddCheckBoxButton()
     {
         GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
-        // Larger than the box, so that it is easy to hit. The focus ring still surrounds the box alone.
-        var area = box.Add(Box(Color.Clear).Named("Tick").Fill(-TickReach, -TickReach, -TickReach, -TickReach));
+
+        // The clickable area is larger than the check box, so that it is easy to hit. The focus ring surrounds only the check box.
+        var area = checkBox.Add(Box(Color.Clear).Named("Tick").Fill(-ClickMargin, -ClickMargin, -ClickMargin, -ClickMargin));
         Tick = area.SceneObject.AddComponent<Button>().WithSound("toggle").WhenClicked(Toggle);
-        FocusRing.Attach(Tick, BoxRadius).Fill(TickReach, TickReach, TickReach, TickReach);
+        FocusRing.Attach(Tick, CheckBoxRadius).Fill(ClickMargin, ClickMargin, ClickMargin, ClickMargin);
     }
 
-    private void UseWholeRow()
+    private void ToggleByWholeRow()
     {
         foreach (var tint in GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
         GetComponent<ListViewItem>()!.WhenClicked(Toggle);

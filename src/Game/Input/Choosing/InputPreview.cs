@@ -15,7 +15,7 @@ public sealed class InputPreview : Component, IUiBinding<PlayerSlot>
 
     public DirectionUi DirectionUi { get; private set; } = null!;
 
-    /// <summary>The player whose steering is shown. For the slot None, the marble doesn't move.</summary>
+    /// <summary>The player whose steering is shown. For the slot None, the indicator isn't updated.</summary>
     public PlayerSlot Value
     {
         get;

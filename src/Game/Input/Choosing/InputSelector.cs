@@ -13,7 +13,7 @@ public sealed class InputSelector : Component
 {
     protected override void Awake() => GetComponent<RaceManager>()!.RunBeforeSetup(AskOnce());
 
-    /// <summary>Logs errors instead of throwing them: a race without this question is better than no race.</summary>
+    /// <summary>Shows the dialog before the first race. Logs errors instead of throwing them, so that the race starts anyway.</summary>
     private static async Task AskOnce()
     {
         try
@@ -22,8 +22,10 @@ public sealed class InputSelector : Component
             if (GameManager.Instance is not { LevelData.IsMenu: false } game) return;
             if (Context.Settings is not { ShowInputHelp: true }) return;
 
-            var people = game.Settings.Players.Where(player => player.ActorType == ActorType.Player);
-            await Ask([.. people.Select(player => player.Slot)]);
+            var humans = game.Settings.Players.Where(player => player.ActorType == ActorType.Player);
+            await Ask([.. humans.Select(player => player.Slot)]);
+
+            // Setting the option through its manager also saves it.
             SettingsManager.Instance.GameplaySettingsManager.ShowInputHelp.Value = false;
         }
         catch (Exception error)
@@ -32,12 +34,12 @@ public sealed class InputSelector : Component
         }
     }
 
-    /// <summary>Shows the dialog. The task ends when the players are done.</summary>
+    /// <summary>Shows the dialog. The task completes when the players close it.</summary>
     private static Task Ask(PlayerSlot[] slots)
     {
         if (slots.Length == 0) return Task.CompletedTask;
         using var look = UiTheme.Paper.Use();
-        var devices = DeviceList.Create(ticksByBox: false);
+        var devices = DeviceList.Create(selectableRows: false);
         devices.Slot = slots[0];
 
         var answer = new TaskCompletionSource();

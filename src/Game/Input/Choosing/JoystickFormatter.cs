@@ -4,20 +4,21 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Draws a joystick into one corner of a list row that stands for the screen.</summary>
+/// <summary>Shows where an on-screen joystick is: the list row is a small picture of the screen, with the joystick in one corner.</summary>
 public sealed class JoystickFormatter : ValueFormatter
 {
     private const float Size = 88;
 
-    /// <summary>From the corner.</summary>
+    /// <summary>The distance of the joystick from both edges.</summary>
     public float offset = 20;
 
+    /// <summary>Makes a row for the list of corners.</summary>
     public static ListViewItem MakeRow()
     {
         var theme = UiTheme.Current;
         var knob = Box(theme.Text, Shape.Pill).At(Corner.Center, 0, 0, Size / 2, Size / 2);
         var ring = Box(Color.Clear, Shape.Pill).Stroked(theme.Disabled, theme.Stroke).At(Corner.Center, 0, 0, Size, Size).Holds(knob);
-        TintStateFormatter.Attach(knob, theme.Text2, theme.Text, theme.OnChosen);
+        TintStateFormatter.Attach(knob, normal: theme.Text2, highlighted: theme.Text, selected: theme.OnChosen);
         ring.OutsideLayout().SceneObject.AddComponent<JoystickFormatter>();
         return ListViewItem.Create(ring);
     }

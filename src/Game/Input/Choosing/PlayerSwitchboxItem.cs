@@ -4,15 +4,15 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A player in a switch box, in the player's colour while chosen. The slot None stands for all players.</summary>
+/// <summary>A segment of a control for picking a player, in the player's colour. The slot None stands for all players.</summary>
 public sealed class PlayerSwitchboxItem : ValueFormatter
 {
     private const float Height = 96;
-    private const float Edge = 5;
+    private const float OutlineThickness = 5;
 
     private Label text = null!;
 
-    /// <summary>A switch box of these players.</summary>
+    /// <summary>Makes a control for picking a player, with one segment for each of these slots.</summary>
     public static ListView<PlayerSlot> Choice(IEnumerable<PlayerSlot> slots)
     {
         var choice = ListView.Choice().Sized(height: Height);
@@ -27,21 +27,22 @@ public sealed class PlayerSwitchboxItem : ValueFormatter
     public override void OnValueChanged(object? value)
     {
         if (value is not PlayerSlot slot) return;
+        var isForAll = slot == PlayerSlot.None;
         var color = ColorOf(slot);
-        text.Text = slot == PlayerSlot.None ? "ALL" : slot.ToString();
-        text.GetComponent<TintStateFormatter>()!.SelectedColor = slot == PlayerSlot.None ? Style.OnPaper : Color.White;
+        text.Text = isForAll ? "ALL" : slot.ToString();
+        text.GetComponent<TintStateFormatter>()!.SelectedColor = isForAll ? Style.OnPaper : Color.White;
         text.OutlineColor = Style.DarkShadeOf(color);
 
-        var tint = GetComponent<TintStateFormatter>()!;
-        tint.HighlightedColor = Color.Lerp(tint.DefaultColor, color, 0.5f);
-        tint.SelectedColor = color;
+        var background = GetComponent<TintStateFormatter>()!;
+        background.HighlightedColor = Color.Lerp(background.DefaultColor, color, 0.5f);
+        background.SelectedColor = color;
     }
 
     /// <summary>White text needs an outline to be readable on yellow and green.</summary>
     protected override void AfterUpdate()
     {
         var onColor = GetComponent<ListViewItem>() is { IsChosen: true, Value: not PlayerSlot.None };
-        text.OutlineWidth = onColor ? Edge / text.Size : 0;
+        text.OutlineWidth = onColor ? OutlineThickness / text.Size : 0;
     }
 
     private static ListViewItem MakeRow()

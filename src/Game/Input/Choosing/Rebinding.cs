@@ -23,23 +23,24 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     private static List<StoredControllerMap> AllStoredMaps => Context.Settings.ControllerMaps;
 
     /// <summary>
-    /// The maps from which a change starts. These are the player's stored maps, because they also contain the keys that only give way to
-    /// another player for now. A stored map isn't used if it has a single key, or if it is for another part of the keyboard than the player
-    /// has today.
+    /// The maps to which a change is applied. The player's stored maps are preferred to the current ones, because they also contain keys
+    /// that have no effect now, while another player uses them. They must be for the same keyboard layout.
     /// </summary>
-    private ControllerMap[] MapsToChange
+    private ControllerMap[] BaseMaps
     {
         get
         {
-            var mapsToday = slot == PlayerSlot.None ? DefaultMaps.For(slot, controller.Type, "") : PlayerControls.MapsOf(slot, controller);
-            return Array.ConvertAll(mapsToday, today => FindStored(today) ?? today);
+            var currentMaps = slot == PlayerSlot.None
+                ? DefaultMaps.For(slot, controller.Type, keyboardLayout: "")
+                : PlayerControls.MapsOf(slot, controller);
+            return Array.ConvertAll(currentMaps, current => FindStored(current) ?? current);
 
-            ControllerMap? FindStored(ControllerMap today) => OwnStoredMaps.Select(stored => stored.Map).FirstOrDefault(map =>
-                map.Category == today.Category && map.Bindings.Count > 1 && IsSamePart(map.Layout, today.Layout));
+            // A stored map with a single key has no others that could be lost, so the current map is used.
+            ControllerMap? FindStored(ControllerMap current) => OwnStoredMaps.Select(stored => stored.Map).FirstOrDefault(map =>
+                map.Category == current.Category && map.Bindings.Count > 1 && IsSameLayout(map.Layout, current.Layout));
 
-            // The whole keyboard contains every other part.
-            static bool IsSamePart(string layout, string today) =>
-                layout == today || layout == DefaultMaps.SharedByNobody || today == DefaultMaps.SharedByNobody;
+            // The whole keyboard contains all other layouts.
+            static bool IsSameLayout(string a, string b) => a == b || a == DefaultMaps.WholeKeyboard || b == DefaultMaps.WholeKeyboard;
         }
     }
 
@@ -49,24 +50,26 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     public IEnumerable<ElementBinding> ElementsOf(Bindable action) => Bindings.Where(action.Matches);
 
-    /// <summary>Keys that operate the menus can't also pause or restart; otherwise no page could be used any more.</summary>
+    /// <summary>Keys that menus need can't also pause or restart. Otherwise the menus couldn't be used any more.</summary>
     public bool Accepts(ElementBinding element) => slot != PlayerSlot.None
         ? PlayerControls.MayChoose(slot, controller, element)
         : !menuKeys.Contains(element.Key) && Bindings.Where(element.HasSameElement).All(IsListed);
 
-    /// <summary>Binds the action to this element alone. Other actions and other players lose the element.</summary>
+    /// <summary>Binds the action to this key or button, and removes it from other actions and other players.</summary>
     public void Bind(Bindable action, ElementBinding element)
     {
-        var workingBindings = Bindings.ToList();
+        var currentBindings = Bindings.ToList();
 
-        // Gives up the keys that another player chose later. This map is about to become the latest, and would take them back.
-        foreach (var stored in OwnStoredMaps) stored.RemoveChosen(binding => !Works(binding));
+        // If two players chose the same key, the later change wins. So remove the keys that this player lost to others: otherwise this
+        // change, being the latest, would take them back.
+        foreach (var stored in OwnStoredMaps) stored.RemoveChosen(binding => !IsActive(binding));
 
-        foreach (var map in MapsToChange)
+        foreach (var map in BaseMaps)
         {
             var isMapOfAction = map.Category == action.Category;
             var index = map.Bindings.FindIndex(action.Matches);
-            var removed = map.Bindings.RemoveAll(binding => action.Matches(binding) || (element.HasSameElement(binding) && Works(binding)));
+            var removed = map.Bindings.RemoveAll(binding =>
+                action.Matches(binding) || (element.HasSameElement(binding) && IsActive(binding)));
 
             // The new binding takes the place of the action's first one. If there was none, it comes first.
             if (isMapOfAction) map.Bindings.Insert(Math.Clamp(index, 0, map.Bindings.Count), action.BoundTo(element));
@@ -75,12 +78,12 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
         TakeFromOthers(element);
 
-        // All are found before any is removed, because each depends on the others.
-        foreach (var needless in AllStoredMaps.FindAll(IsNeedless)) AllStoredMaps.Remove(needless);
+        // Find all redundant maps before removing any, because IsRedundant() depends on the other stored maps.
+        foreach (var redundant in AllStoredMaps.FindAll(IsRedundant)) AllStoredMaps.Remove(redundant);
         InputSettingsManager.ApplyAndSave();
 
-        // False if the key had to give way to another player's. The action has a substitute then.
-        bool Works(ElementBinding binding) => workingBindings.Exists(other => other.DoesSame(binding) && other.HasSameElement(binding));
+        // False while another player uses the key. The action then has a substitute.
+        bool IsActive(ElementBinding binding) => currentBindings.Exists(other => other.DoesSame(binding) && other.HasSameElement(binding));
     }
 
     public void Reset()
@@ -89,7 +92,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
         InputSettingsManager.ApplyAndSave();
     }
 
-    /// <summary>Takes the element only from players who take part now. What the others chose counts again when they are back.</summary>
+    /// <summary>Removes the key from the other players who share the device now. Absent players keep it for later.</summary>
     private void TakeFromOthers(ElementBinding element)
     {
         var others = PlayerControls.OthersWith(slot, controller).ToList();
@@ -97,8 +100,8 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
             stored.RemoveChosen(element.HasSameElement);
     }
 
-    /// <summary>Whether the map has no changes left, and the player would get the same part of the keyboard without it.</summary>
-    private bool IsNeedless(StoredControllerMap stored)
+    /// <summary>Whether the map has no changes left, and the player would get the same keyboard layout without it.</summary>
+    private bool IsRedundant(StoredControllerMap stored)
     {
         if (!stored.ChangesNothing) return false;
         var mapsWithoutIt = PlayerControls.MapsOf(stored.Slot, controller, AllStoredMaps.Where(other => other != stored));
@@ -107,10 +110,10 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
 
     private bool IsListed(ElementBinding binding) => Actions.Any(action => action.Matches(binding));
 
-    /// <summary>Stores a changed map in place of the earlier one of its category.</summary>
+    /// <summary>Stores a changed map, and removes the player's old map of the same category.</summary>
     private void Store(ControllerMap map)
     {
-        // There is always a key for the pause; otherwise players could be locked in a full-screen game.
+        // There must always be a pause key. Otherwise players couldn't leave a full-screen game.
         var pause = Actions.FirstOrDefault(action => action.Action == InputActions.Pause);
         if (pause != null && controller is KeyboardController && !map.Bindings.Exists(pause.Matches))
             map.Bindings.Add(pause.BoundTo(escape));

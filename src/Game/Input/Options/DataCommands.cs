@@ -25,15 +25,17 @@ public static class DataCommands
         Context.Instance.GameProgressManager.Clear();
     });
 
-    /// <summary>
-    /// Deletes data if the user agrees. Afterwards the program goes on as if it had just been started for the first time.
-    /// </summary>
-    private static async Task Reset(string title, string question, Action clear)
+    /// <summary>Deletes data if the user agrees, and restarts the game as on its first start. Errors are shown in a dialog.</summary>
+    private static async Task Reset(string title, string question, Action deleteData)
     {
-        if (!await Dialogs.Delete(title, question)) return;
+        var isConfirmed = await Dialogs.Delete(title, question);
+        if (!isConfirmed) return;
+
         DialogUiManager.CheckError(title, () =>
         {
-            clear();
+            deleteData();
+
+            // Otherwise the menu would still know the deleted progress.
             MainMenu.clonedProgress = null;
             LevelSession.Forget();
             BootstrapGame.FirstLoad();

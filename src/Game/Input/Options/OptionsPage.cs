@@ -40,10 +40,10 @@ public sealed class OptionsPage : GONavLink, IView
             Column(gap: Space.Medium,
                 Section("SOUND",
                     Switch("SOUND", Audio.Enabled),
-                    Line("MASTER", Volume(Audio.MasterVolume, Tick)),
+                    Line("MASTER", Volume(Audio.MasterVolume, PlayTick)),
                     Line("MUSIC", Volume(Audio.AmbientVolume, null)),
                     Line("EFFECTS", Volume(Audio.EffectsVolume, PlayEffect)),
-                    Line("INTERFACE", Volume(Audio.UiVolume, Tick))),
+                    Line("INTERFACE", Volume(Audio.UiVolume, PlayTick))),
                 controlsButton = PushButton(GoogleIcons.gamepad, "CONTROLS").Sized(height: 96)
                     .WhenClicked(() => NavigationManager.Instance.Go(controls)),
                 Commands(Command(GoogleIcons.merge_type, "MERGE REPLAYS", ButtonLook.Dark, ReplayOptions.AskAndMerge))).Stretching(),
@@ -88,19 +88,22 @@ public sealed class OptionsPage : GONavLink, IView
 
     private static Select ResolutionPicker()
     {
-        var offered = Screen.Resolutions.Distinct().ToList();
+        var resolutions = Screen.Resolutions.Distinct().ToList();
         var picker = View<Select>();
+        var typedPicker = picker.As<Resolution?>();
+
+        // The picker shows this text for null, and asks Filter for the text of all other values.
         picker.EmptyText = "AUTOMATIC";
-        picker.As<Resolution?>().Filter = resolution => Describe(resolution!);
-        picker.As<Resolution?>().List.Value = [null, .. offered];
-        Video.Resolution.BindProperty(picker.As<Resolution?>().Value);
+        typedPicker.Filter = resolution => Describe(resolution!);
+        typedPicker.List.Value = [null, .. resolutions];
+        Video.Resolution.BindProperty(typedPicker.Value);
         return picker;
 
         // The refresh rate is only shown if there is a choice.
         string Describe(Resolution resolution)
         {
             var size = $"{resolution.Width} x {resolution.Height}";
-            var rates = offered.Count(other => other.Width == resolution.Width && other.Height == resolution.Height);
+            var rates = resolutions.Count(other => other.Width == resolution.Width && other.Height == resolution.Height);
             return rates > 1 ? $"{size}, {resolution.RefreshRate:0.##} Hz" : size;
         }
     }
@@ -123,19 +126,19 @@ public sealed class OptionsPage : GONavLink, IView
         return OptionRows.Slider(size, CanvasScaleSettings.ScaleOf(0), CanvasScaleSettings.ScaleOf(1), step: 0.05f);
     }
 
-    /// <param name="audition">Plays a sound at the chosen volume.</param>
-    private static BWSlider Volume(PropertyBinding<float> option, Action? audition)
+    /// <param name="playSample">Plays a sound at the chosen volume.</param>
+    private static BWSlider Volume(PropertyBinding<float> option, Action? playSample)
     {
         var slider = OptionRows.Slider(option, 0, 1, VolumeStep);
         slider.OnDragged += volume => Audio.TryOut(option, volume);
-        slider.OnChosen += audition;
+        slider.OnChosen += playSample;
         return slider;
     }
 
-    /// <summary>Needed because a drag makes no sound of its own. A click does, but then only this later sound is heard.</summary>
-    private static void Tick() => SoundManager.Instance.ProcessEvent("slider");
+    /// <summary>Plays the slider's sound after a drag, which is silent. After a click, this only restarts the same sound.</summary>
+    private static void PlayTick() => SoundManager.Instance.ProcessEvent("slider");
 
-    /// <summary>The game's own effects are silent while it is paused, so this one plays in the master group.</summary>
+    /// <summary>Plays the sample in the master group, because the effects group is silent while the game is paused.</summary>
     private void PlayEffect()
     {
         sample.Group = SoundManager.Instance.MasterGroup;

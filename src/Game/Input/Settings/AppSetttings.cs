@@ -16,7 +16,7 @@ public sealed class AppSetttings
     [JsonProperty] private List<PlayerSlot>? raceSettings = [PlayerSlot.P1];
     private List<ActorType>? arenaSettings = [ActorType.Player, ActorType.CPU];
 
-    /// <summary>The slots that race; there is always one.</summary>
+    /// <summary>The slots of the players who race. There is always at least one.</summary>
     [JsonIgnore]
     public List<PlayerSlot> RaceSettings
     {
@@ -24,10 +24,10 @@ public sealed class AppSetttings
         set => raceSettings = value;
     }
 
-    /// <summary>Follows from the slots. It is stored only for people who read the file.</summary>
+    /// <summary>Derived from <see cref="RaceSettings"/>. Only stored to make the file easier to read.</summary>
     public Player[] RacePlayers => [.. Player.Defaults.Where(player => RaceSettings.Contains(player.Slot))];
 
-    /// <summary>Who plays in an arena, in the order of the players.</summary>
+    /// <summary>For each player of an arena, whether it is a human or the computer.</summary>
     public List<ActorType> ArenaSettings
     {
         get => arenaSettings is { Count: > 0 } chosen ? chosen : arenaSettings = [ActorType.Player, ActorType.CPU];
@@ -67,7 +67,7 @@ public sealed class AppSetttings
     /// <summary>From 0 to 1: the interface is drawn between half and full size.</summary>
     public float CanvasScale = GetDefaultCanvasScale();
 
-    /// <summary>Whether races begin beside the level's stored ghost, if there is one.</summary>
+    /// <summary>Whether races are run against the level's stored ghost, if there is one.</summary>
     public bool PreselectGhost;
     public bool AutoSignInSocial = true;
 
@@ -104,16 +104,16 @@ public sealed class AppSetttings
         BuilderSettings.Bindings = BindAction.FillGaps(BuilderSettings.Bindings);
         CorrectControllerMaps();
 
-        var padsOfEarlierPlayers = new HashSet<InputDevice>();
+        var assignedGamepads = new HashSet<InputDevice>();
         foreach (var unknownSlot in Input.Keys.Except(slots).ToList()) Input.Remove(unknownSlot);
         foreach (var slot in slots)
         {
             Skins[slot] = Skins.GetValueOrDefault(slot) ?? DefaultSkin;
             Input[slot] = Input.GetValueOrDefault(slot) ?? new InputSettings(slot);
 
-            // A gamepad belongs to one player only, so it is removed if it can't be added to the set again.
+            // A gamepad can only belong to one player. Add() returns false if an earlier slot has it already.
             Input[slot].InputDevices.RemoveAll(device =>
-                device is { type: InputDeviceType.Joystick } && !padsOfEarlierPlayers.Add(device));
+                device is { type: InputDeviceType.Joystick } && !assignedGamepads.Add(device));
             Input[slot].KeepKnownDevices(slot);
         }
 

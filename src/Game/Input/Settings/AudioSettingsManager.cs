@@ -4,7 +4,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>How loud everything is.</summary>
+/// <summary>The options for the volume of sounds and music.</summary>
 public sealed class AudioSettingsManager : SettingsGroup
 {
     public AudioSettingsManager()

@@ -11,8 +11,8 @@ public sealed class BuilderSettings
     public BackupSettings Backup = new();
 
     /// <summary>
-    /// By the card's name in the settings, which stays the same after a restart, unlike some ids. Without an entry, the block's definition
-    /// says whether it is a favourite.
+    /// Which blocks of the palette are favourites, by a key that stays the same after a restart, unlike some block ids. Blocks without an
+    /// entry use the default of their definition.
     /// </summary>
     public Dictionary<string, bool> Favorite = [];
     public Dictionary<string, bool> Hidden = [];

@@ -3,7 +3,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>How the game plays and what it shows. Code that needs one of these options reads it from the settings.</summary>
+/// <summary>The options for gameplay. They have no callbacks: the game reads <see cref="AppSetttings"/> when it needs them.</summary>
 public sealed class GameplaySettingsManager : SettingsGroup
 {
     public GameplaySettingsManager()

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Input;
 /// <summary>How tilting the device steers.</summary>
 public sealed class GyroSettings
 {
-    /// <summary>Whether the tilt at the start of a level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
+    /// <summary>Whether the device's tilt at the start of a level is used as the neutral one, not <see cref="DeviceTilt"/>.</summary>
     public bool Experimental = true;
 
     /// <summary>Whether the calibration dialog opens when the player chooses to steer by tilting.</summary>

@@ -7,9 +7,10 @@ namespace Rollendra.Game.Input;
 /// <summary>The options for the devices that the players steer with.</summary>
 public sealed class InputSettingsManager : SettingsGroup
 {
-    private static List<PlayerSlot>? playing;
+    /// <summary>The human players of the current level. Null outside levels.</summary>
+    private static List<PlayerSlot>? humansInLevel;
 
-    static InputSettingsManager() => Application.Ended += static () => playing = null;
+    static InputSettingsManager() => Application.Ended += static () => humansInLevel = null;
 
     public InputSettingsManager()
     {
@@ -31,10 +32,10 @@ public sealed class InputSettingsManager : SettingsGroup
     public CustomController JoystickController => SteeringDevices.Of(Player.Value).Joystick;
     public CustomController SwipeController => SteeringDevices.Of(Player.Value).Swipe;
 
-    /// <summary>Shares keyboard and gamepads among the people who play a level or, if null, those who are chosen for races.</summary>
+    /// <summary>Shares the devices among the human players of a level or, if null, among the players who are set for races.</summary>
     public static void ShareAmong(IEnumerable<Player>? players)
     {
-        playing = players?.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot).ToList();
+        humansInLevel = players?.Where(player => player.ActorType == ActorType.Player).Select(player => player.Slot).ToList();
         if (Context.Settings != null) Apply();
     }
 
@@ -44,15 +45,18 @@ public sealed class InputSettingsManager : SettingsGroup
         Context.Instance.SettingsDataManager.Save();
     }
 
-    /// <summary>Gives the players their devices. To be called when somebody has chosen another device, or other players race.</summary>
+    /// <summary>Gives the players their devices. Call this when the chosen devices or the racing players have changed.</summary>
     public static void Apply()
     {
         TiltSteering.DeviceTilt = Settings.GyroSettings.DeviceTilt;
         TiltSteering.Experimental = Settings.GyroSettings.Experimental;
+
+        var chosenDevices = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>();
+        foreach (var (slot, input) in Settings.Input) chosenDevices.Add(slot, [.. input.InputDevices]);
         PlayerControls.Apply(new PlayerControlSettings
         {
-            Racing = playing ?? Settings.RaceSettings,
-            Chosen = Settings.Input.ToDictionary(entry => entry.Key, IReadOnlyList<InputDevice> (entry) => [.. entry.Value.InputDevices]),
+            Racing = humansInLevel ?? Settings.RaceSettings,
+            Chosen = chosenDevices,
             ChangedMaps = Settings.ControllerMaps,
         });
     }

@@ -39,7 +39,7 @@ public sealed class LayoutNode
 {
     public string? Id;
 
-    /// <summary>The first part's share.</summary>
+    /// <summary>The fraction of the split's size that the first part gets.</summary>
     public float Ratio;
 
     /// <summary>"horizontal" or "vertical".</summary>

@@ -7,40 +7,40 @@ namespace Rollendra.Game.Input;
 public abstract class SettingsGroup
 {
     private readonly List<Action> refreshActions = [];
-    private bool tryingOut;
+    private bool isPreview;
 
     protected static AppSetttings Settings => Context.Settings;
 
-    /// <summary>Applies all options and updates the controls that show them, because other settings were loaded.</summary>
+    /// <summary>Applies all options and updates the controls that show them. Call this after loading other settings.</summary>
     public void Refresh()
     {
         foreach (var refresh in refreshActions) refresh();
     }
 
-    /// <summary>Applies a value without saving it, for the many values that a slider passes while it is dragged.</summary>
+    /// <summary>Applies a value without saving it, for values that are only passed while a slider is being dragged.</summary>
     public void TryOut<T>(PropertyBinding<T> option, T value)
     {
-        tryingOut = true;
+        isPreview = true;
         try
         {
             option.Value = value;
         }
         finally
         {
-            tryingOut = false;
+            isPreview = false;
         }
     }
 
-    /// <summary>Makes an option of this group.</summary>
+    /// <summary>Adds an option to this group.</summary>
     /// <param name="set">Writes the value into the settings, which are then saved.</param>
-    /// <param name="apply">Makes the rest of the program follow the new value.</param>
+    /// <param name="apply">Applies the new value to the running game.</param>
     protected PropertyBinding<T> Option<T>(Func<T> get, Action<T> set, Action? apply = null)
     {
         var option = new PropertyBinding<T>(get, value =>
         {
             set(value);
             apply?.Invoke();
-            if (!tryingOut) Context.Instance.SettingsDataManager.Save();
+            if (!isPreview) Context.Instance.SettingsDataManager.Save();
         });
         refreshActions.Add(() =>
         {

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Input;
 
-/// <summary>Steps to which edited blocks snap; the rotation's in degrees.</summary>
+/// <summary>The steps to which blocks snap in the editor. The rotation step is in degrees.</summary>
 public sealed class SnapSettings
 {
     public float Position = 0.5f;

@@ -3,7 +3,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>A button in a race that makes the device's present tilt the neutral one.</summary>
+/// <summary>A button in a race that makes the device's current tilt the neutral one.</summary>
 public sealed class CalibrateButton : Component, IView
 {
     private const float Radius = 56;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Shows the calibrating button while somebody in the race steers by the experimental tilt.</summary>
+/// <summary>Shows the calibration button while a player of the race steers by tilting and the option "experimental tilt" is on.</summary>
 public sealed class CalibrateButtonChecker : Component, IView
 {
     private const int CursorPriority = 2;

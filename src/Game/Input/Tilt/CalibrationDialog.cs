@@ -7,17 +7,20 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Input;
 
-/// <summary>Lets players show how they like to hold the device, and on which of its long sides. The game waits meanwhile.</summary>
+/// <summary>Pauses the game and calibrates tilt steering: the way the player holds the device becomes the neutral tilt.</summary>
 public sealed class CalibrationDialog : Component
 {
-    private static readonly Color green = Color.Rgb(0x2DB84B);
+    private static readonly Color readyColor = Color.Rgb(0x2DB84B);
+    private static readonly Color notReadyColor = Style.Delete;
 
     private Dialog dialog = null!;
     private Shape StatusLight = null!;
     private DirectionUi DirectionUi = null!;
+
+    /// <summary>The landscape orientation in which the device was held last. Null until it has been held sideways.</summary>
     private ScreenOrientation? lastOrientation;
-    private float scaleBefore;
-    private PlayerSlot playerBefore;
+    private float previousTimeScale;
+    private PlayerSlot previousPlayer;
 
     private static InputSettingsManager inputSettings => SettingsManager.Instance.InputSettingsManager;
 
@@ -36,19 +39,19 @@ public sealed class CalibrationDialog : Component
         dialog.TitleIcon = GoogleIcons.screen_rotation;
         dialog.TitleLabel = "CALIBRATE TILT";
         dialog.Message = "HOLD YOUR DEVICE AS YOU LIKE TO PLAY";
-        dialog.Body = Column(gap: Space.Medium,
-                DirectionUi = View<DirectionUi>(),
-                Row(StatusLight = Box(Style.Delete, Shape.Pill).Named("Status Light").Sized(32, 32), Caption("HELD SIDEWAYS")))
-            .Aligned(Corner.Center).Padded(Space.Small).Transform;
-        dialog.AddAction(null, "CALIBRATE", ButtonLook.Neutral, Calibrate);
-        dialog.AddAction(null, "SAVE", ButtonLook.Confirm, Save);
+        DirectionUi = View<DirectionUi>();
+        StatusLight = Box(notReadyColor, Shape.Pill).Named("Status Light").Sized(32, 32);
+        var status = Row(StatusLight, Caption("HELD SIDEWAYS"));
+        dialog.Body = Column(gap: Space.Medium, DirectionUi, status).Aligned(Corner.Center).Padded(Space.Small).Transform;
+        dialog.AddAction(icon: null, "CALIBRATE", ButtonLook.Neutral, Calibrate);
+        dialog.AddAction(icon: null, "SAVE", ButtonLook.Confirm, Save);
     }
 
     protected override void Awake()
     {
-        scaleBefore = Clock.Scale;
+        previousTimeScale = Clock.Scale;
         Clock.Scale = 0;
-        playerBefore = inputSettings.Player.Value;
+        previousPlayer = inputSettings.Player.Value;
         inputSettings.Player.Value = Player.Defaults[0].Slot;
         inputSettings.SelectedInput.Value = inputSettings.GyroController;
     }
@@ -56,17 +59,17 @@ public sealed class CalibrationDialog : Component
     protected override void Update()
     {
         if (Sensors.HeldAs is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight) lastOrientation = Sensors.HeldAs;
-        StatusLight.Color = lastOrientation is null ? Style.Delete : green;
+        StatusLight.Color = lastOrientation is null ? notReadyColor : readyColor;
 
         var axes = inputSettings.GyroController.Axes;
         var direction = new Vector2(axes[0], axes[1]);
         DirectionUi.Direction = direction.Length > 1 ? direction.Normalized : direction;
     }
 
-    /// <summary>If the dialog ends together with its scene, the clock has to run again for the next one.</summary>
+    /// <summary>Resumes the clock if the scene ends while the dialog is open.</summary>
     protected override void OnDestroy()
     {
-        // Save disables the component, because it sets the clock itself.
+        // Save() restores the clock itself, and disables this component.
         if (Enabled) Clock.Scale = 1;
     }
 
@@ -76,15 +79,15 @@ public sealed class CalibrationDialog : Component
         TiltSteering.CacheReference();
     }
 
-    /// <summary>Stores the result, and lets the game go on as it was before the dialog.</summary>
+    /// <summary>Saves the screen orientation and closes the dialog. The tilt is only saved by <see cref="Calibrate"/>.</summary>
     private void Save()
     {
         Context.Settings.GyroSettings.TriggerCalibration = false;
         SettingsManager.Instance.VideoSettingsManager.Orientation.Value = lastOrientation ?? VideoSettingsManager.OrientationList[0];
 
-        // There may be a page below the dialog. It stays paused, and keeps its player.
-        Clock.Scale = scaleBefore;
-        inputSettings.Player.Value = playerBefore;
+        // The dialog may have been opened from the controls page of a paused race. So restore the pause and the player who is set up there.
+        Clock.Scale = previousTimeScale;
+        inputSettings.Player.Value = previousPlayer;
         inputSettings.SelectedInput.Value = inputSettings.GyroController;
         Enabled = false;
         dialog.Close();

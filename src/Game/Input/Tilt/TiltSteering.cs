@@ -5,10 +5,10 @@ namespace Rollendra.Game.Input;
 /// <summary>Tilting the device steers like a tray with a marble on it.</summary>
 public static class TiltSteering
 {
-    /// <summary>Degrees for a full push.</summary>
-    private const float FullPush = 25;
+    /// <summary>The angle in degrees at which the player steers with full force.</summary>
+    private const float FullDeflection = 25;
 
-    /// <summary>Makes steering finer for small tilts than for large ones.</summary>
+    /// <summary>The exponent of the response curve. Above 1, small tilts steer more finely than large ones.</summary>
     private const float Response = 1.5f;
 
     private const float DefaultTilt = 40;
@@ -22,13 +22,13 @@ public static class TiltSteering
         DeviceTilt = DefaultTilt;
     };
 
-    /// <summary>Whether the tilt that was measured in the level is neutral, instead of <see cref="DeviceTilt"/>.</summary>
+    /// <summary>Whether the tilt from <see cref="CacheReference"/> is used as the neutral one, not <see cref="DeviceTilt"/>.</summary>
     public static bool Experimental { get; set; } = true;
 
-    /// <summary>In degrees from lying flat.</summary>
+    /// <summary>The neutral forward tilt, in degrees from lying flat.</summary>
     public static float DeviceTilt { get; set; } = DefaultTilt;
 
-    /// <summary>Makes the device's present tilt the neutral one.</summary>
+    /// <summary>Uses the device's current tilt as the neutral one.</summary>
     public static void CacheReference() => neutral = Sensors.Up;
 
     public static Vector2 Read()
@@ -40,14 +40,15 @@ public static class TiltSteering
         return new Vector2(Push(angles.x), Push(angles.y));
     }
 
-    /// <summary>Rotates everything so that the neutral tilt lies flat, and measures the angles from there.</summary>
+    /// <summary>Returns the tilt relative to the neutral one, in degrees.</summary>
     private static Vector2 FromReference(Vector3 reference)
     {
+        // Rotates the up vector as if the neutral tilt were lying flat, where it points along z.
         var up = Quaternion.FromToRotation(reference, Vector3.Forward) * Sensors.Up;
         return new Vector2(-Degrees(up.x), -Degrees(up.y));
     }
 
     private static float Degrees(float sine) => MathF.Asin(Math.Clamp(sine, -1, 1)) * 180 / MathF.PI;
 
-    private static float Push(float degrees) => Utils.Ease(Math.Clamp(degrees / FullPush, -1, 1), Response);
+    private static float Push(float degrees) => Utils.Ease(Math.Clamp(degrees / FullDeflection, -1, 1), Response);
 }

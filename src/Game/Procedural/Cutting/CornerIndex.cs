@@ -3,10 +3,10 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Finds the corners of a surface that lie near an edge.</summary>
 internal sealed class CornerIndex
 {
-    /// <summary>Ranges of this size or less aren't divided further.</summary>
+    /// <summary>Ranges with at most this many positions aren't split further.</summary>
     private const int LeafSize = 8;
 
-    /// <summary>Sorted as a k-d tree: halved again and again, along each axis in turn.</summary>
+    /// <summary>Sorted as a k-d tree; see <see cref="SortAsTree"/>.</summary>
     private readonly Vector3[] positions;
     private readonly Allowance allowance;
     private readonly List<Vector3> found = [];
@@ -29,10 +29,10 @@ internal sealed class CornerIndex
     }
 
     /// <summary>
-    /// Sorts a range of positions as a search tree: the middle one divides the others by x, the middle one of each half divides that by y,
-    /// then by z, and so on.
+    /// Sorts a range of positions as a k-d tree. Positions with a smaller x than the middle one come before it, those with a larger x after
+    /// it. Both halves are sorted in the same way by y, their halves by z, and so on.
     /// </summary>
-    /// <param name="keys">Room for the coordinates by which the positions are sorted.</param>
+    /// <param name="keys">A buffer for the coordinates by which the positions are sorted.</param>
     private void SortAsTree(float[] keys, int from, int to, int axis)
     {
         if (to - from <= LeafSize) return;
@@ -44,7 +44,7 @@ internal sealed class CornerIndex
         SortAsTree(keys, middle + 1, to, nextAxis);
     }
 
-    /// <summary>Adds the corners in the box to the list. Halves of the range that can't reach into the box are skipped.</summary>
+    /// <summary>Adds the corners in the box to the result. Skips halves of the range that lie outside the box.</summary>
     private void Search(Vector3 min, Vector3 max, int from, int to, int axis)
     {
         if (!allowance.Spend(1)) return;

@@ -15,6 +15,9 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
     /// <summary>How far a corner may lie from an edge to count as lying on it.</summary>
     private const float Tolerance = 1e-3f;
 
+    /// <summary>Corners that are closer to an end of an edge than this fraction of its length count as that end.</summary>
+    private const float EndFraction = 1e-3f;
+
     /// <summary>Twice the area of a triangle. Below it, the corners count as lying in one line.</summary>
     private const float MinDoubleArea = 1e-10f;
 
@@ -63,8 +66,8 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
     }
 
     /// <summary>
-    /// Adds the corners of other polygons that lie on this polygon's edges. Unless surfaces meet corner to corner, gaps flicker between
-    /// them when they are drawn.
+    /// Adds the corners of other polygons that lie on this polygon's edges. This removes T-junctions between polygons, where gaps would
+    /// flicker.
     /// </summary>
     public CutPolygon WithCornersOnEdges(CornerIndex index)
     {
@@ -82,7 +85,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
         return corners.Count == Corners.Length ? this : this with { Corners = [.. corners] };
     }
 
-    /// <summary>New corners where the given points lie on the edge, except at its ends, in their order along the edge.</summary>
+    /// <summary>Returns new corners for those points that lie on the edge between its ends, in their order along the edge.</summary>
     private static IEnumerable<CutCorner> CornersOnEdge(CutCorner from, CutCorner to, List<Vector3> points)
     {
         var edge = to.Position - from.Position;
@@ -90,7 +93,7 @@ internal sealed record CutPolygon(CutCorner[] Corners, Plane Plane, int SubMesh)
         foreach (var point in points)
         {
             var fraction = Vector3.Dot(point - from.Position, edge) / edge.LengthSquared;
-            var isBetweenEnds = fraction > Tolerance && fraction < 1 - Tolerance;
+            var isBetweenEnds = fraction > EndFraction && fraction < 1 - EndFraction;
             if (isBetweenEnds && Vector3.Distance(from.Position + edge * fraction, point) < Tolerance) onEdge.Add((point, fraction));
         }
 

@@ -11,7 +11,7 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Cuts blocks along a path on the ground, as with a jigsaw, into the piece within the path and the rest.</summary>
 public static class MeshSplitter
 {
-    /// <summary>How far an unscaled path cuts up and down from the block's origin, in the block's own units.</summary>
+    /// <summary>How far a path cuts above and below the block's origin, in local space, if its object isn't scaled vertically.</summary>
     private const float Reach = 1;
     private const int MaxResolution = 64;
 
@@ -28,8 +28,8 @@ public static class MeshSplitter
     private static readonly ConditionalWeakTable<SceneObject, SceneObject> targets = [];
 
     /// <summary>
-    /// The exact polygons of what is left of each cut block. Further cuts need them, because the triangles of a mesh may be too thin to
-    /// tell their planes.
+    /// The exact polygons of what is left of each cut block. Further cuts need them, because the triangles of the mesh can be too thin to
+    /// calculate their planes.
     /// </summary>
     private static readonly ConditionalWeakTable<SceneObject, Solid> solids = [];
 
@@ -42,10 +42,10 @@ public static class MeshSplitter
     public static void SaveTarget(SceneObject target, SceneObject part) => targets.AddOrUpdate(target, part);
 
     /// <summary>
-    /// Remembers the target's group, and returns true if the caller still has to cut the target. Returns false in a copy of a whole group:
-    /// the copy contains the parts already, and the target is still the block of the original group.
+    /// Returns whether the caller still has to cut the target. Returns false for a caller in a copied group: the copy already contains the
+    /// two parts, and the caller's target is still the block in the original group.
     /// </summary>
-    /// <param name="group">The group in which the caller has cut. Keep it in a stored field, so that copies know it too.</param>
+    /// <param name="group">Set to the target's group if the result is true. Must be a stored field, to be copied with the caller.</param>
     public static bool TryClaim(SceneObject target, ref Transform? group)
     {
         var block = GetTarget(target).Transform;
@@ -60,23 +60,23 @@ public static class MeshSplitter
     public static (SceneObject? Inner, SceneObject? Outer) Split(
         SceneObject gameObject, SceneObject target, BezierCurve path, int resolution)
     {
-        var working = GetTarget(target);
+        var block = GetTarget(target);
         var outline = SampleOutline(path, resolution);
-        if (outline.Count < 3 || !working.IsAlive) return default;
-        if (working.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh) return default;
-        if (working.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutSubMesh }) return default;
+        if (outline.Count < 3 || !block.IsAlive) return default;
+        if (block.GetComponent<MeshFilter>()?.SharedMesh is not { } mesh) return default;
+        if (block.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutSubMesh }) return default;
 
         var budget = LevelBudget.Current;
         budget.GiveBack(gameObject, BudgetKind.CutSteps);
 
-        // Even a cut that splits nothing costs this much. Filling the outline takes time that grows with the cube of its points.
+        // The minimum cost of a cut, even if it splits nothing. Triangulating the outline takes cubic time.
         var fillingCost = Math.Pow(outline.Count, 3) / 10;
         var least = (double)mesh.TriangleCount * TriangleCost + fillingCost;
         if (!budget.AllowsOrReports(BudgetKind.CutSteps, least, gameObject.Name)) return default;
         var allowance = new Allowance(budget.Left(BudgetKind.CutSteps));
         allowance.Spend((long)least);
-        GroupAsOneTile(working.Transform);
-        var parts = Cut(gameObject, working, outline, allowance);
+        GroupAsOneTile(block.Transform);
+        var parts = Cut(gameObject, block, outline, allowance);
         budget.Reserve(gameObject, BudgetKind.CutSteps, allowance.Spent);
         if (allowance.IsUsedUp)
         {
@@ -90,14 +90,14 @@ public static class MeshSplitter
         outer.Layer = target.Layer;
         SaveTarget(target, outer);
 
-        // Both parts take the block's place among its siblings, because the first block of a SwitchGrid's tile tells which surface blinks.
-        outer.Transform.SiblingIndex = working.Transform.SiblingIndex;
-        inner.Transform.SiblingIndex = working.Transform.SiblingIndex;
+        // Keep the block's place among its siblings: the first renderer in a tile of a SwitchGrid decides which material blinks.
+        outer.Transform.SiblingIndex = block.Transform.SiblingIndex;
+        inner.Transform.SiblingIndex = block.Transform.SiblingIndex;
 
-        // Other components may still use the block in this frame, but copies of its group mustn't include it.
-        working.Active = false;
-        working.Transform.SetParent(null);
-        EngineObject.DestroyLater(working);
+        // Other components may still use the block in this frame. But it leaves its group now, so that copies of the group don't get it.
+        block.Active = false;
+        block.Transform.SetParent(null);
+        EngineObject.DestroyLater(block);
         return parts;
     }
 
@@ -113,13 +113,13 @@ public static class MeshSplitter
 
     /// <summary>Makes the two parts, and leaves the block as it is. Both are null if the block can't be cut.</summary>
     private static (SceneObject? Inner, SceneObject? Outer) Cut(
-        SceneObject gameObject, SceneObject working, List<Vector2> outline, Allowance allowance)
+        SceneObject gameObject, SceneObject block, List<Vector2> outline, Allowance allowance)
     {
         // Block and path are moved to the same height, so that the cut always goes all the way through.
-        var blockToWorld = FlattenedToWorld(working.Transform);
+        var blockToWorld = FlattenedToWorld(block.Transform);
         var pathToWorld = FlattenedToWorld(gameObject.Transform, keepScale: true);
         if (!Matrix4x4.Invert(blockToWorld, out var worldToBlock)) return default;
-        if (solids.TryGetValue(working, out var solid) && solid.BlockToWorld != blockToWorld)
+        if (solids.TryGetValue(block, out var solid) && solid.BlockToWorld != blockToWorld)
         {
             // The block's group has moved since the last cut, so the path is moved to where the stored polygons are.
             pathToWorld *= worldToBlock * solid.BlockToWorld;
@@ -127,7 +127,7 @@ public static class MeshSplitter
             Matrix4x4.Invert(blockToWorld, out worldToBlock);
         }
 
-        var surface = solid?.Surface ?? GetPolygons(working.GetComponent<MeshFilter>()!.SharedMesh!, blockToWorld);
+        var surface = solid?.Surface ?? GetPolygons(block.GetComponent<MeshFilter>()!.SharedMesh!, blockToWorld);
         var knife = Extend(outline, pathToWorld);
         if (surface.Count == 0 || knife.Count == 0) return default;
 
@@ -135,9 +135,9 @@ public static class MeshSplitter
         var cutFaces = new SolidTree(surface, allowance).Divide(knife, flushIsInside: false).Inside;
         if (allowance.IsUsedUp) return default;
 
-        var inner = CreatePart(working, [.. insideKnife, .. cutFaces], worldToBlock, allowance);
+        var inner = CreatePart(block, [.. insideKnife, .. cutFaces], worldToBlock, allowance);
         var outerSurface = outsideKnife.Concat(cutFaces.Select(face => face.Flipped())).ToList();
-        var outer = CreatePart(working, outerSurface, worldToBlock, allowance);
+        var outer = CreatePart(block, outerSurface, worldToBlock, allowance);
         solids.Add(outer, new Solid(outerSurface, blockToWorld));
         return (inner, outer);
     }
@@ -271,6 +271,7 @@ public static class MeshSplitter
         var index = new CornerIndex(surface, allowance);
         foreach (var original in surface)
         {
+            // Removes T-junctions with the neighbouring polygons.
             var polygon = original.WithCornersOnEdges(index);
             var first = vertices.Count;
             var count = polygon.Corners.Length;
@@ -284,6 +285,7 @@ public static class MeshSplitter
                 uv.Add(corner.Uv);
             }
 
+            // If the block has more submeshes than materials, the last material is used for the rest.
             var subMesh = triangles[Math.Min(original.SubMesh, subMeshCount - 1)];
             if (fillsFromMiddle)
             {

@@ -1,8 +1,8 @@
 namespace Rollendra.Game.Procedural;
 
 /// <summary>
-/// A BSP tree: divides space into the inside and the outside of a closed body, and splits other surfaces where they cross it. Branches
-/// are only built when they are needed. Once the allowance is used up, the results are meaningless.
+/// A BSP tree that divides space into the inside and the outside of a closed body, and splits other surfaces where they cross the body.
+/// Branches are built lazily. Once the allowance is used up, the results are incomplete.
 /// </summary>
 internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 {
@@ -13,15 +13,15 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     private const int SplitCost = 60;
 
     /// <summary>
-    /// In a body with more polygons than this, neighbours are nearly coplanar. Their planes aren't used in order, because each would split
-    /// off next to nothing.
+    /// Up to this number of polygons, the tree uses their planes in order. Larger bodies are usually round: neighbouring polygons are then
+    /// nearly coplanar, and using them one after the other would make the tree very deep.
     /// </summary>
-    private const int FineSurface = 64;
+    private const int MaxOrderedPolygons = 64;
 
-    /// <summary>Where in the list of a fine body's polygons the next plane is taken from, as a fraction of the list's length.</summary>
-    private const float PickedFraction = 0.618f;
+    /// <summary>For larger bodies, the position in the list of polygons from which the next plane is taken, from 0 to 1.</summary>
+    private const float PlaneFraction = 0.618f;
 
-    private readonly Plane plane = body[body.Count > FineSurface ? (int)(body.Count * PickedFraction) : 0].Plane;
+    private readonly Plane plane = body[body.Count > MaxOrderedPolygons ? (int)(body.Count * PlaneFraction) : 0].Plane;
 
     /// <summary>The body's polygons, until the branches are built from them.</summary>
     private List<CutPolygon>? unsorted = body;
@@ -29,7 +29,13 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
     /// <summary>The space on either side of the plane. Without a branch, the front is outside the body and the back inside.</summary>
     private SolidTree? front, back;
 
-    /// <summary>Sorts the polygons into those before and those behind the plane, and makes a branch of each group.</summary>
+    /// <summary>A piece of a polygon on its way down the tree.</summary>
+    /// <param name="Branch">The next branch that splits the piece. Null if the piece has arrived at a leaf.</param>
+    /// <param name="Result">The list for the side of the last plane on which the piece lies: inside or outside.</param>
+    /// <param name="BranchBehind">If the piece lies in the plane of a branch, the space behind it, which is checked last.</param>
+    private readonly record struct PendingPiece(SolidTree? Branch, CutPolygon Piece, List<CutPolygon> Result, SolidTree? BranchBehind);
+
+    /// <summary>Divides the polygons into those in front of the plane and those behind it, and makes a branch for each group.</summary>
     private void BuildBranches()
     {
         if (unsorted is null) return;
@@ -70,37 +76,36 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
         return MathF.Abs(distance) < Thickness ? 0 : distance;
     }
 
-    /// <summary>Sorts the polygons of another surface, and splits those that cross the body.</summary>
+    /// <summary>Divides the polygons of another surface into those inside and those outside the body. Splits those that cross it.</summary>
     /// <param name="flushIsInside">Whether a piece that lies on the body's surface, and faces the same way, counts as inside.</param>
     public (List<CutPolygon> Inside, List<CutPolygon> Outside) Divide(IEnumerable<CutPolygon> surface, bool flushIsInside)
     {
         var inside = new List<CutPolygon>();
         var outside = new List<CutPolygon>();
 
-        // The pieces that still have to pass through a branch. A piece whose branch is null has arrived, and belongs in its result list.
-        // If it arrived inside, but lay in a plane of the body before, it also has to pass through the branch behind that plane.
-        // This isn't recursive: the tree of a round body is as deep as the body has faces, which would overflow the call stack.
-        var waiting = new Stack<(SolidTree? Branch, CutPolygon Piece, List<CutPolygon> Result, SolidTree? AlsoBehind)>();
+        // Uses a stack instead of recursion: the tree of a round body can be as deep as the body has polygons.
+        var pending = new Stack<PendingPiece>();
         foreach (var polygon in surface)
         {
             var (insideBefore, outsideBefore) = (inside.Count, outside.Count);
-            waiting.Push((this, polygon, outside, null));
-            while (!allowance.IsUsedUp && waiting.TryPop(out var next))
+            pending.Push(new PendingPiece(this, polygon, outside, null));
+            while (!allowance.IsUsedUp && pending.TryPop(out var next))
             {
-                if (next.Branch is { } branch) PassThrough(branch, next.Piece, next.AlsoBehind);
-                else if (next.AlsoBehind != null && next.Result == inside) waiting.Push((next.AlsoBehind, next.Piece, inside, null));
+                var mustCheckBehind = next.BranchBehind != null && next.Result == inside;
+                if (next.Branch is { } branch) SplitByBranch(branch, next.Piece, next.BranchBehind);
+                else if (mustCheckBehind) pending.Push(new PendingPiece(next.BranchBehind, next.Piece, inside, null));
                 else next.Result.Add(next.Piece);
             }
 
-            // A polygon that lies wholly on one side is kept whole instead of in pieces.
+            // If all pieces ended up on the same side, keep the original polygon instead.
             if (outside.Count == outsideBefore) ReplaceFrom(insideBefore, inside, polygon);
             if (inside.Count == insideBefore) ReplaceFrom(outsideBefore, outside, polygon);
         }
 
         return (inside, outside);
 
-        // Splits the piece by the branch's plane. Both parts then wait for what lies on their side of it.
-        void PassThrough(SolidTree branch, CutPolygon piece, SolidTree? alsoBehind)
+        // Splits the piece by the branch's plane, and pushes each part for the branch on its side of the plane.
+        void SplitByBranch(SolidTree branch, CutPolygon piece, SolidTree? branchBehind)
         {
             branch.BuildBranches();
             var (frontPart, backPart) = branch.SplitByPlane(piece);
@@ -112,16 +117,17 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
             }
             else if (liesInPlane)
             {
-                // The piece is only inside if the body is on both sides of it, so the back is checked after the front.
-                alsoBehind ??= branch.back;
+                // The piece is only inside if the body is on both sides of it. Check the front first, and the back later.
+                branchBehind ??= branch.back;
             }
 
-            if (backPart is not null) waiting.Push((branch.back, backPart, inside, alsoBehind));
-            if (frontPart is not null || backPart is null) waiting.Push((branch.front, frontPart ?? piece, outside, alsoBehind));
+            if (backPart is not null) pending.Push(new PendingPiece(branch.back, backPart, inside, branchBehind));
+            if (frontPart is not null || backPart is null)
+                pending.Push(new PendingPiece(branch.front, frontPart ?? piece, outside, branchBehind));
         }
     }
 
-    /// <summary>Replaces all pieces from an index on by the polygon from which they were cut.</summary>
+    /// <summary>Replaces the pieces from the start index to the end of the list with the polygon from which they were cut.</summary>
     private static void ReplaceFrom(int start, List<CutPolygon> pieces, CutPolygon original)
     {
         pieces.RemoveRange(start, pieces.Count - start);

@@ -3,8 +3,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>
-/// Offers the parameters of a piece as attributes of its block. Loading builds the piece once, however many values there are; after
-/// that each change builds it anew.
+/// Adds the parameters of a piece to the attributes of its block. While a level is loading, the piece is built only once, after all values
+/// are set. Later each change rebuilds it.
 /// </summary>
 public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
 {
@@ -24,23 +24,25 @@ public abstract class PieceFragment<T> : BlockFragment where T : ProceduralBase
     protected override void Awake()
     {
         block = GetComponent<T>()!;
-        OfferAll();
+        AddAttributes();
         if (DependsOnScale && GetComponent<TransformFragment>() is { } fragment) fragment.Scale.OnValueChanged += _ => Rebuild();
     }
 
-    /// <summary>Offers each parameter, in the order in which authors see them. Their names are part of stored levels.</summary>
-    protected abstract void OfferAll();
+    /// <summary>Adds all parameters, in the order in which authors see them. Stored levels contain their names.</summary>
+    protected abstract void AddAttributes();
 
-    protected void Offer<V>(string name, Field<V> field) => Offer(name, () => field(), value => field() = value);
+    protected void AddAttribute<V>(string name, Field<V> field) => AddAttribute(name, () => field(), value => field() = value);
 
-    /// <summary>Adds an attribute to the block. Each time its value changes, the piece is built anew.</summary>
-    protected void Offer<V>(string name, Func<V> get, Action<V> set)
+    /// <summary>Adds an attribute to the block. Each change of its value rebuilds the piece.</summary>
+    protected void AddAttribute<V>(string name, Func<V> get, Action<V> set)
     {
         var attribute = new BlockAttribute<V>(get, value =>
         {
             set(value);
             Rebuild();
         }, name);
+
+        // Registers the attribute, so that its value is stored in levels.
         sync(attribute);
         attributes.Add(attribute);
     }

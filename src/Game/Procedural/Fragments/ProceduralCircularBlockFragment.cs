@@ -1,19 +1,19 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a disc to level authors.</summary>
+/// <summary>Adds the settings of a disc to the attributes of its block.</summary>
 public sealed class ProceduralCircularBlockFragment : PieceFragment<ProceduralCircularBlock>
 {
     public override string Name => "circularblock";
 
     protected override bool DependsOnScale => true;
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("size", () => ref block.size);
-        Offer("slope", () => ref block.slope);
-        Offer("angle", () => ref block.angle);
-        Offer("segments", () => ref block.segments);
-        Offer("uv", () => ref block.uv);
-        Offer("onlyTop", () => ref block.onlyTop);
+        AddAttribute("size", () => ref block.size);
+        AddAttribute("slope", () => ref block.slope);
+        AddAttribute("angle", () => ref block.angle);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("uv", () => ref block.uv);
+        AddAttribute("onlyTop", () => ref block.onlyTop);
     }
 }

@@ -1,17 +1,17 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a cone to level authors.</summary>
+/// <summary>Adds the settings of a cone to the attributes of its block.</summary>
 public sealed class ProceduralConeBlockFragment : PieceFragment<ProcedularConeBlock>
 {
     public override string Name => "coneblock";
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("size", () => ref block.size);
-        Offer("angleOffset", () => ref block.angleOffset);
-        Offer("lenMod", () => ref block.lenMod);
-        Offer("segments", () => ref block.segments);
-        Offer("smooth", () => ref block.smooth);
-        Offer("RenderSides", () => ref block.RenderSides);
+        AddAttribute("size", () => ref block.size);
+        AddAttribute("angleOffset", () => ref block.angleOffset);
+        AddAttribute("lenMod", () => ref block.lenMod);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("smooth", () => ref block.smooth);
+        AddAttribute("RenderSides", () => ref block.RenderSides);
     }
 }

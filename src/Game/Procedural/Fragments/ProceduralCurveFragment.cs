@@ -1,17 +1,17 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a curved ramp to level authors.</summary>
+/// <summary>Adds the settings of a curved ramp to the attributes of its block.</summary>
 public sealed class ProceduralCurveFragment : PieceFragment<ProceduralCurve>
 {
     public override string Name => "curveblock";
 
     protected override bool DependsOnScale => true;
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("radius", () => ref block.radius);
-        Offer("angle", () => ref block.angle);
-        Offer("segments", () => ref block.segments);
-        Offer("uv", () => ref block.uvScale);
+        AddAttribute("radius", () => ref block.radius);
+        AddAttribute("angle", () => ref block.angle);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("uv", () => ref block.uvScale);
     }
 }

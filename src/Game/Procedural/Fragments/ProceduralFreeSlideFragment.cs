@@ -1,27 +1,27 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a free slide to level authors.</summary>
+/// <summary>Adds the settings of a free slide to the attributes of its block.</summary>
 public sealed class ProceduralFreeSlideFragment : PieceFragment<ProceduralFreeSlide>
 {
     public override string Name => "freeslide";
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("curve", () => ref block.curve);
-        Offer("curveInnerSize", () => ref block.curveInnerSize);
-        Offer("curveOffset", () => ref block.curveOffset);
-        Offer("segments", () => ref block.segments);
-        Offer("uvScale", () => ref block.uvScale);
-        Offer("curveSideOffset", () => ref block.curveSideOffset);
-        Offer("thickness", () => ref block.thickness);
-        Offer("extendDown", () => ref block.extendDown);
-        Offer<IEnumerable<int>>("walls", () => block.walls, numbers => block.walls = [.. numbers]);
-        Offer("smoothWidth", () => ref block.smoothWidth);
-        Offer("smoothHeight", () => ref block.smoothHeight);
-        Offer("wrapWidth", () => ref block.wrapWidth);
-        Offer("wrapHeight", () => ref block.wrapHeight);
-        Offer("profileCurve", () => ref block.profileCurve);
-        Offer("profileFalloffCurve", () => ref block.profileFalloffCurve);
-        Offer("profileFalloffCurveAxis", () => ref block.profileFalloffCurveAxis);
+        AddAttribute("curve", () => ref block.curve);
+        AddAttribute("curveInnerSize", () => ref block.curveInnerSize);
+        AddAttribute("curveOffset", () => ref block.curveOffset);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("uvScale", () => ref block.uvScale);
+        AddAttribute("curveSideOffset", () => ref block.curveSideOffset);
+        AddAttribute("thickness", () => ref block.thickness);
+        AddAttribute("extendDown", () => ref block.extendDown);
+        AddAttribute<IEnumerable<int>>("walls", () => block.walls, numbers => block.walls = [.. numbers]);
+        AddAttribute("smoothWidth", () => ref block.smoothWidth);
+        AddAttribute("smoothHeight", () => ref block.smoothHeight);
+        AddAttribute("wrapWidth", () => ref block.wrapWidth);
+        AddAttribute("wrapHeight", () => ref block.wrapHeight);
+        AddAttribute("profileCurve", () => ref block.profileCurve);
+        AddAttribute("profileFalloffCurve", () => ref block.profileFalloffCurve);
+        AddAttribute("profileFalloffCurveAxis", () => ref block.profileFalloffCurveAxis);
     }
 }

@@ -1,24 +1,24 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a rail to level authors.</summary>
+/// <summary>Adds the settings of a rail to the attributes of its block.</summary>
 public sealed class ProceduralRailFragment : PieceFragment<ProceduralRail>
 {
     public override string Name => "railblock";
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("curveXZ", () => ref block.curveXZ);
-        Offer("curveSize", () => ref block.curveSize);
-        Offer("curveOffset", () => ref block.curveOffset);
-        Offer("curveSideOffset", () => ref block.curveSideOffset);
-        Offer("innerRadius", () => ref block.innerRadius);
-        Offer("angleOffset", () => ref block.angleOffsetDeg);
-        Offer("segments", () => ref block.segments);
-        Offer("slope", () => ref block.slope);
-        Offer("slopeProfile", () => ref block.slopeProfile);
-        Offer("smoothWidth", () => ref block.smoothWidth);
-        Offer("smoothHeight", () => ref block.smoothHeight);
-        Offer("wrapWidth", () => ref block.wrapWidth);
-        Offer("wrapHeight", () => ref block.wrapHeight);
+        AddAttribute("curveXZ", () => ref block.curveXZ);
+        AddAttribute("curveSize", () => ref block.curveSize);
+        AddAttribute("curveOffset", () => ref block.curveOffset);
+        AddAttribute("curveSideOffset", () => ref block.curveSideOffset);
+        AddAttribute("innerRadius", () => ref block.innerRadius);
+        AddAttribute("angleOffset", () => ref block.angleOffsetDeg);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("slope", () => ref block.slope);
+        AddAttribute("slopeProfile", () => ref block.slopeProfile);
+        AddAttribute("smoothWidth", () => ref block.smoothWidth);
+        AddAttribute("smoothHeight", () => ref block.smoothHeight);
+        AddAttribute("wrapWidth", () => ref block.wrapWidth);
+        AddAttribute("wrapHeight", () => ref block.wrapHeight);
     }
 }

@@ -1,23 +1,23 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a curved slide to level authors.</summary>
+/// <summary>Adds the settings of a curved slide to the attributes of its block.</summary>
 public sealed class ProceduralSlideFragment : PieceFragment<ProceduralSlide>
 {
     public override string Name => "slideblock";
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("radius", () => ref block.radius);
-        Offer("width", () => ref block.width);
-        Offer("angleLength", () => ref block.angleLength);
-        Offer("depth", () => ref block.depth);
-        Offer("segments", () => ref block.segments);
-        Offer("slope", () => ref block.slope);
-        Offer("uvScale", () => ref block.uvScale);
-        Offer("height", () => ref block.height);
-        Offer("depthProfile", () => ref block.depthProfile);
-        Offer("slopeProfile", () => ref block.slopeProfile);
-        Offer("depthProgressionProfile", () => ref block.depthProgressionProfile);
-        Offer("heightProfile", () => ref block.heightProfile);
+        AddAttribute("radius", () => ref block.radius);
+        AddAttribute("width", () => ref block.width);
+        AddAttribute("angleLength", () => ref block.angleLength);
+        AddAttribute("depth", () => ref block.depth);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("slope", () => ref block.slope);
+        AddAttribute("uvScale", () => ref block.uvScale);
+        AddAttribute("height", () => ref block.height);
+        AddAttribute("depthProfile", () => ref block.depthProfile);
+        AddAttribute("slopeProfile", () => ref block.slopeProfile);
+        AddAttribute("depthProgressionProfile", () => ref block.depthProgressionProfile);
+        AddAttribute("heightProfile", () => ref block.heightProfile);
     }
 }

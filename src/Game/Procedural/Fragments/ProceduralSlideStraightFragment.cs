@@ -1,19 +1,19 @@
 namespace Rollendra.Game.Procedural;
 
-/// <summary>Offers the settings of a straight slide to level authors.</summary>
+/// <summary>Adds the settings of a straight slide to the attributes of its block.</summary>
 public sealed class ProceduralSlideStraightFragment : PieceFragment<ProceduralSlideStraight>
 {
     public override string Name => "straightslideblock";
 
-    protected override void OfferAll()
+    protected override void AddAttributes()
     {
-        Offer("size", () => ref block.size);
-        Offer("segments", () => ref block.segments);
-        Offer("slope", () => ref block.slope);
-        Offer("uvScale", () => ref block.uvScale);
-        Offer("slopeProfile", () => ref block.slopeProfile);
-        Offer("heightOffset", () => ref block.heightOffset);
-        Offer("heightProfile", () => ref block.heightProfile);
-        Offer("simpleHeight", () => ref block.simpleHeight);
+        AddAttribute("size", () => ref block.size);
+        AddAttribute("segments", () => ref block.segments);
+        AddAttribute("slope", () => ref block.slope);
+        AddAttribute("uvScale", () => ref block.uvScale);
+        AddAttribute("slopeProfile", () => ref block.slopeProfile);
+        AddAttribute("heightOffset", () => ref block.heightOffset);
+        AddAttribute("heightProfile", () => ref block.heightProfile);
+        AddAttribute("simpleHeight", () => ref block.simpleHeight);
     }
 }

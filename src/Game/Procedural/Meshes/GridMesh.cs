@@ -3,8 +3,9 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>
-/// Turns a grid of points into triangles. A smooth direction shares the corners of neighbouring cells, a flat one gives each strip
-/// of cells corners of its own. Only a smooth direction can be wrapped into a ring.
+/// Builds a mesh from a grid of points. Its width and its height can each be smooth or flat. In a smooth direction, neighbouring cells
+/// share their vertices and look like one bent surface. In a flat one they don't, so that edges are visible. Only smooth directions can
+/// be wrapped into a ring.
 /// </summary>
 internal sealed class GridMesh(
     Func<int, int, VertexResult> getVertex, int width, int height, bool wrapWidth, bool wrapHeight, bool clockWise)
@@ -12,10 +13,9 @@ internal sealed class GridMesh(
     private readonly List<VertexResult> corners = [];
     private readonly List<int> triangles = [];
 
-    /// <summary>Pairs of corners that lie next to each other where the grid is wrapped.</summary>
+    /// <summary>Pairs of vertices where the last column or row of a wrapped grid is joined to the first.</summary>
     private readonly List<(int, int)> seams = [];
 
-    /// <summary>Makes the mesh. Along a smooth direction, neighbouring faces share their corners; otherwise each has its own.</summary>
     public Mesh Build(bool smoothWidth, bool smoothHeight, bool adjustNormals)
     {
         switch (smoothWidth, smoothHeight)
@@ -40,7 +40,7 @@ internal sealed class GridMesh(
         return mesh;
     }
 
-    /// <summary>Adds each grid point as one corner, column by column.</summary>
+    /// <summary>Adds one vertex for each grid point, column by column. All cells share them.</summary>
     private void FillSmooth()
     {
         for (var x = 0; x < width; x++)
@@ -51,6 +51,7 @@ internal sealed class GridMesh(
                 var (isLastX, isLastY) = (x == width - 1, y == height - 1);
                 if ((isLastY && !wrapHeight) || (isLastX && !wrapWidth)) continue;
 
+                // In a wrapped grid, the cells after the last column or row lead back to the first one.
                 var (nextX, nextY) = ((x + 1) % width, (y + 1) % height);
                 var corner = x * height + y;
                 var atNextX = nextX * height + y;
@@ -63,7 +64,7 @@ internal sealed class GridMesh(
         }
     }
 
-    /// <summary>Adds two corners for each point of a strip between two columns, so that the strips share none.</summary>
+    /// <summary>Adds a separate strip of cells between every two neighbouring columns. It has two vertices in each row.</summary>
     private void FillFlatAlongWidth()
     {
         for (var x = 0; x < width - 1; x++)
@@ -75,15 +76,15 @@ internal sealed class GridMesh(
                 var isLast = y == height - 1;
                 if (isLast && !wrapHeight) continue;
 
-                var pair = 2 * (x * height + y);
-                var nextPair = 2 * (x * height + (y + 1) % height);
-                AddCell(pair, pair + 1, nextPair, nextPair + 1);
-                if (isLast) seams.AddRange((pair, nextPair), (pair + 1, nextPair + 1));
+                var vertex = 2 * (x * height + y);
+                var inNextRow = 2 * (x * height + (y + 1) % height);
+                AddCell(vertex, vertex + 1, inNextRow, inNextRow + 1);
+                if (isLast) seams.AddRange((vertex, inNextRow), (vertex + 1, inNextRow + 1));
             }
         }
     }
 
-    /// <summary>Adds two corners for each point of a strip between two rows, so that the strips share none.</summary>
+    /// <summary>Adds a separate strip of cells between every two neighbouring rows. It has two vertices in each column.</summary>
     private void FillFlatAlongHeight()
     {
         for (var y = 0; y < height - 1; y++)
@@ -96,15 +97,15 @@ internal sealed class GridMesh(
                 var isLast = x == width - 1;
                 if (isLast && !wrapWidth) continue;
 
-                var pair = 2 * (y * width + x);
-                var nextPair = 2 * (y * width + (x + 1) % width);
-                AddCell(pair, pair + 1, nextPair, nextPair + 1);
-                if (isLast) seams.AddRange((pair, nextPair), (pair + 1, nextPair + 1));
+                var vertex = 2 * (y * width + x);
+                var inNextColumn = 2 * (y * width + (x + 1) % width);
+                AddCell(vertex, vertex + 1, inNextColumn, inNextColumn + 1);
+                if (isLast) seams.AddRange((vertex, inNextColumn), (vertex + 1, inNextColumn + 1));
             }
         }
     }
 
-    /// <summary>Adds four corners for each cell, so that the cells share none.</summary>
+    /// <summary>Adds four vertices for each cell, so that cells don't share any.</summary>
     private void FillFlat()
     {
         for (var x = 0; x < width - 1; x++)
@@ -124,7 +125,7 @@ internal sealed class GridMesh(
     /// <summary>Adds two triangles between four corners, of which d lies opposite to a.</summary>
     private void AddCell(int a, int b, int c, int d) => triangles.AddRange(clockWise ? [a, c, d, a, d, b] : [a, d, c, a, b, d]);
 
-    /// <summary>Gives the corners on both sides of a seam the same normal; otherwise the light would make the seam visible.</summary>
+    /// <summary>Gives the vertices on both sides of a seam the same normal. Otherwise an edge would be visible there.</summary>
     private void JoinNormals(Mesh mesh)
     {
         var normals = mesh.Normals;

@@ -3,7 +3,8 @@ using Rollendra.Engine.Graphics;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>
-/// The meshes of pieces by their fingerprints. They are held weakly, because a drag in the editor leaves hundreds of unused ones behind.
+/// Caches the meshes of pieces by their fingerprints. Uses weak references, because a drag in the editor leaves hundreds of unused meshes
+/// behind.
 /// </summary>
 internal static class MeshCache
 {
@@ -11,7 +12,7 @@ internal static class MeshCache
 
     private static readonly Dictionary<byte[], WeakReference<Mesh>> meshes = new(Fingerprint.Comparer);
 
-    /// <summary>The number of entries at which those of unused meshes are removed.</summary>
+    /// <summary>When the cache has this many entries, the entries of garbage-collected meshes are removed.</summary>
     private static int cleanupSize = MinCleanupSize;
 
     public static Mesh? Find(byte[] key) =>

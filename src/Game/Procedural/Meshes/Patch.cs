@@ -9,7 +9,7 @@ internal static class Patch
     /// <summary>High enough not to flicker with a floor in the same plane.</summary>
     public const float Lift = 0.001f;
 
-    /// <summary>A grid of faces, whose points a function places.</summary>
+    /// <summary>Builds a grid whose points are positioned by a callback. It is lit like a flat square: all its normals point up.</summary>
     /// <param name="cells">Along x and z.</param>
     /// <param name="getPosition">Returns the position of a grid point, given its place in the square (0 to 1) and its index.</param>
     public static Mesh Build(Vector2 cells, Vector2 uvs, Func<Vector2, int, Vector3> getPosition)

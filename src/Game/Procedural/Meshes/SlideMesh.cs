@@ -2,18 +2,18 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>The surface that marbles slide on and the body below it, row by row along the slide.</summary>
+/// <summary>Builds the parts of a slide: the surface that marbles roll on, and the walls and strips of the body below it.</summary>
 /// <param name="getPoint">Returns a point of the surface, given its row (which may be a fraction) and its column.</param>
 internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3> getPoint)
 {
-    /// <summary>In rows: the distance over which the slide's direction is measured.</summary>
+    /// <summary>The distance over which the slide's direction is measured, in rows.</summary>
     private const float MeasuredDistance = 0.1f;
 
-    /// <summary>The point at one edge of the slide.</summary>
-    public Vector3 First(int row) => getPoint(row, 0);
+    /// <summary>Returns the surface's point at one edge of the slide, in column 0.</summary>
+    public Vector3 FirstEdge(int row) => getPoint(row, 0);
 
-    /// <summary>The point at the other edge.</summary>
-    public Vector3 Last(int row) => getPoint(row, columns - 1);
+    /// <summary>Returns the surface's point at the other edge, in the last column.</summary>
+    public Vector3 LastEdge(int row) => getPoint(row, columns - 1);
 
     /// <summary>Makes the surface on which the marbles roll.</summary>
     public Mesh MakeSurface(Vector2 uvScale)
@@ -37,6 +37,8 @@ internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3>
 
         var mesh = new Mesh { Vertices = [.. vertices], Uv = [.. uv], Triangles = [.. triangles] };
         mesh.RecalculateNormals();
+
+        // The normals at both ends have to match those of the next pieces of track.
         for (var column = 0; column < columns; column++)
         {
             mesh.MakeNormalsPerpendicular([column], DirectionAtStart(column));
@@ -67,8 +69,8 @@ internal sealed class SlideMesh(int rows, int columns, Func<float, int, Vector3>
     /// <summary>Points back into the slide.</summary>
     private Vector3 DirectionAtEnd(int column) => MeasureDirection(rows - 1, -MeasuredDistance, column);
 
-    /// <summary>A finite difference of three points, of which the third corrects for the bend.</summary>
-    /// <param name="distance">In rows, to the next point.</param>
+    /// <summary>Returns the direction of the slide at a row, as a second-order finite difference. It isn't normalized.</summary>
+    /// <param name="distance">The distance between the measured points, in rows.</param>
     private Vector3 MeasureDirection(int row, float distance, int column) =>
         4 * getPoint(row + distance, column) - 3 * getPoint(row, column) - getPoint(row + 2 * distance, column);
 }

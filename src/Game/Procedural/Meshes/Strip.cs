@@ -5,7 +5,7 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Bands of triangles between two lines of points.</summary>
 internal static class Strip
 {
-    /// <summary>Corner 2i is point i of the first line, corner 2i + 1 is point i of the second.</summary>
+    /// <summary>Builds a strip of triangles. Its vertices 2i and 2i + 1 are point i of the first line and point i of the second.</summary>
     /// <param name="wrap">True if the last point of each line repeats its first: the strip is then a closed ring.</param>
     public static Mesh Between(Vector3[] first, Vector3[] second, bool wrap = false)
     {
@@ -33,14 +33,15 @@ internal static class Strip
     }
 
     /// <summary>
-    /// Makes the normals of corners at an end perpendicular to the track's direction. They are averaged from one side only, and would
-    /// otherwise not match those of the piece that continues the track.
+    /// Makes the normals at an end of a piece perpendicular to the track. They were calculated from the triangles of this piece alone, and
+    /// would otherwise not match those of the next piece.
     /// </summary>
-    public static void MakeNormalsPerpendicular(this Mesh mesh, IEnumerable<int> corners, Vector3 trackDirection)
+    /// <param name="vertices">The indices of the vertices at that end.</param>
+    public static void MakeNormalsPerpendicular(this Mesh mesh, IEnumerable<int> vertices, Vector3 trackDirection)
     {
         var normals = mesh.Normals;
         var direction = trackDirection.Normalized;
-        foreach (var i in corners)
+        foreach (var i in vertices)
         {
             var alongTrack = direction * Vector3.Dot(normals[i], direction);
             normals[i] = (normals[i] - alongTrack).Normalized;

@@ -34,20 +34,21 @@ public sealed class ProcedularConeBlock : ProceduralBase
             baseRing[i] = center + new Vector3(lenMod * cos * size.x / 2, -size.y, lenMod * sin * size.z / 2);
         }
 
+        // "Top" stands for the whole wall up to the tip.
         var parts = new List<Mesh>();
         if (RenderSides.HasOption("Top")) parts.Add(GetMesh(smooth, baseRing, center));
         if (RenderSides.HasOption("Bottom")) parts.Add(GetMesh(smooth: true, [.. baseRing.Reverse()], center + Vector3.Down * size.y));
         return MeshParts.Merge(parts);
     }
 
-    /// <summary>A fan of triangles from a point to a ring.</summary>
+    /// <summary>Builds a fan of triangles from a centre point to a ring of points.</summary>
     private static Mesh GetMesh(bool smooth, Vector3[] verts, Vector3 centerpoint)
     {
         var vertices = new List<Vector3>();
         var triangles = new List<int>();
         if (smooth)
         {
-            // All triangles share their vertices.
+            // The triangles share their vertices. The last triangle ends at a copy of the ring's first point.
             vertices.AddRange([centerpoint, .. verts, verts[0]]);
             for (var i = 0; i < verts.Length; i++) triangles.AddRange(0, i + 2, i + 1);
         }

@@ -5,8 +5,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Procedural;
 
 /// <summary>
-/// A box of 1 by 1 whose top may slope and whose back edge may be narrower. Its pattern keeps its size however far the block is
-/// stretched.
+/// A box of 1 by 1 whose top may slope and whose back edge may be narrower. Scaling the block doesn't stretch its texture, but repeats it
+/// more often.
 /// </summary>
 public sealed class ProceduralBlock : EditablePiece
 {
@@ -29,10 +29,10 @@ public sealed class ProceduralBlock : EditablePiece
     /// <summary>How much lower the top lies at the front than at the back.</summary>
     [BuilderField] public float Slope { get => slope; set => Change(ref slope, value); }
 
-    /// <summary>Keeps the bottom level under a sloping top.</summary>
+    /// <summary>Whether the bottom stays horizontal if the top slopes. Otherwise the bottom slopes too.</summary>
     [BuilderField] public bool AbsoluteHeight { get => absoluteHeight; set => Change(ref absoluteHeight, value); }
 
-    /// <summary>Lets the pattern follow the parents' scales too.</summary>
+    /// <summary>Whether the size of the texture also takes the scale of the parents into account.</summary>
     [BuilderField]
     public bool GlobalScale
     {
@@ -65,7 +65,7 @@ public sealed class ProceduralBlock : EditablePiece
         base.OnLoaded();
     }
 
-    /// <summary>The scale attributes on which the pattern depends.</summary>
+    /// <summary>The scale attributes that affect the texture: the block's own and, with GlobalScale, those of its parents.</summary>
     private IEnumerable<BlockAttribute<Vector3>> Scales
     {
         get
@@ -101,7 +101,7 @@ public sealed class ProceduralBlock : EditablePiece
     protected override IEnumerable<object> GetMeshParams() =>
         ["block", scale, Uv, Height, AbsoluteHeight, RenderSides, Slope, Skew, Subdivide];
 
-    /// <summary>A box whose top may slope down to the front and, skewed, be narrower at the back.</summary>
+    /// <summary>Builds a box. Its top may slope down to the front, and its back may be narrower than its front.</summary>
     protected override Mesh generateMesh()
     {
         var inset = Skew * 0.5f;
@@ -142,11 +142,12 @@ public sealed class ProceduralBlock : EditablePiece
         return mesh;
     }
 
-    /// <summary>A face of four corners. Its texture coordinates grow with its size in the world, so the pattern isn't stretched.</summary>
-    /// <param name="corners">In a circle. The first two are the face's start, the others its end.</param>
-    /// <param name="insetAtStart">How much narrower the face is there on each side, as a fraction of its width.</param>
+    /// <summary>Builds a face with four corners. Its texture coordinates grow with its size, so the texture isn't stretched.</summary>
+    /// <param name="corners">In order around the face. The first two are at the start of the face, the last two at its end.</param>
+    /// <param name="insetAtStart">How much narrower the face is at its start on each side, as a fraction of its width.</param>
     private Mesh getSideMesh(Vector3[] corners, float sideWidth, float sideHeight, float insetAtStart = 0, float insetAtEnd = 0)
     {
+        // The texture repeats, so its coordinates may be negative: they run from 0 at the start of the face to -1 at its end.
         var density = new Vector2(sideWidth, sideHeight) * Uv * UvPerUnit;
         Vector2[] uvs =
         [
@@ -155,6 +156,8 @@ public sealed class ProceduralBlock : EditablePiece
             density * new Vector2(1 - insetAtEnd, -1),
             density * new Vector2(insetAtEnd, -1),
         ];
+
+        // The normals are still empty. They are calculated when the whole block is complete.
         return Subdivide == 0
             ? new Mesh { Vertices = corners, Uv = uvs, Normals = new Vector3[4], Triangles = [0, 1, 3, 1, 2, 3] }
             : Smooth(CellsAlong(sideWidth), CellsAlong(sideHeight), corners, uvs);
@@ -162,7 +165,7 @@ public sealed class ProceduralBlock : EditablePiece
         int CellsAlong(float length) => Steps.LimitAcross((int)(Subdivide * MathF.Floor(length)));
     }
 
-    /// <summary>Fills the space between four corners with a grid.</summary>
+    /// <summary>Builds a face that is subdivided into a grid of cells.</summary>
     private static Mesh Smooth(int xSegments, int ySegments, Vector3[] corners, Vector2[] uvs)
     {
         return GenerateGrid(
@@ -195,7 +198,7 @@ public sealed class ProceduralBlock : EditablePiece
 
     private void ReplaceCollider(Mesh mesh)
     {
-        // The new collider takes over the old one's surface, because its grip is set only once.
+        // Keep the friction and bounce of the old collider: blocks that change them do so only once, when the level starts.
         var surface = GetComponent<Collider>()?.Surface;
         foreach (var old in SceneObject.GetComponents<Collider>()) DestroyNow(old);
         Collider collider = IsBox ? AddBoxCollider() : AddMeshCollider(mesh);

@@ -55,7 +55,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
         return new Vector3(cos * size.z, 0, sin * size.x).Normalized;
     }
 
-    /// <summary>A fan of triangles from the middle (vertex 0) to the rim.</summary>
+    /// <summary>Builds a disc as a fan of triangles from the middle (vertex 0) to the rim.</summary>
     /// <param name="ccw">Whether the triangles are counterclockwise, as seen from above.</param>
     private Mesh getCircle(Vector3 offset, bool ccw)
     {
@@ -64,11 +64,14 @@ public sealed class ProceduralCircularBlock : ProceduralBase
         var vertices = new Vector3[steps + 2];
         var uvs = new Vector2[steps + 2];
         var triangles = new List<int>();
+
+        // The top rises by slope.x from its lowest to its highest x, and by slope.y along z. In the middle, it has risen by half of both.
         vertices[0] = new Vector3(0, slope.Sum() * 0.5f, 0) + offset;
         for (var i = 0; i <= steps; i++)
         {
             var (sin, cos) = MathF.SinCos(angle / steps * i * MathF.PI / 180);
-            var height = (cos * 0.5f + 0.5f) * slope.x + (sin * 0.5f + 0.5f) * slope.y;
+            var (fractionAlongX, fractionAlongZ) = (cos * 0.5f + 0.5f, sin * 0.5f + 0.5f);
+            var height = fractionAlongX * slope.x + fractionAlongZ * slope.y;
             vertices[i + 1] = new Vector3(cos * size.x, height, sin * size.z) + offset;
             uvs[i + 1] = new Vector2(cos * size.x, sin * size.z) * density;
             if (i < steps) triangles.AddRange(ccw ? [0, i + 1, i + 2] : [0, i + 2, i + 1]);
@@ -80,7 +83,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
         return circle;
     }
 
-    /// <summary>The two faces where the slice is cut: from the end of its rim to the middle, and from there to the start.</summary>
+    /// <summary>Builds the faces where the slice is cut: from the end of its rim to the middle, and from there to the start.</summary>
     /// <param name="top">The vertices of the upper circle: the middle, then the rim.</param>
     private static Mesh getInnerSides(Vector3[] top, Vector3[] bottom)
     {
@@ -88,6 +91,8 @@ public sealed class ProceduralCircularBlock : ProceduralBase
         var endHeight = Vector3.Distance(top[^1], bottom[^1]);
         var startLength = Vector3.Distance(top[0], top[1]);
         var middleHeight = Vector3.Distance(top[0], bottom[0]);
+
+        // The vertices 0, 1, 5 and 4 are the corners of the first face, 2, 3, 7 and 6 those of the second. No vertices are shared.
         var sides = new Mesh
         {
             Vertices = [top[^1], top[0], top[0], top[1], bottom[^1], bottom[0], bottom[0], bottom[1]],

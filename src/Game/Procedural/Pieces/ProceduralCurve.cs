@@ -25,7 +25,7 @@ public sealed class ProceduralCurve : ProceduralBase
         return MeshParts.AsSubMeshes(surface, sides);
     }
 
-    /// <summary>The points of an arc from the floor up.</summary>
+    /// <summary>Returns the points of an arc that begins at the floor and bends upwards.</summary>
     private Vector3[] GetEdge(int steps, float x)
     {
         var points = new Vector3[steps + 1];
@@ -48,6 +48,8 @@ public sealed class ProceduralCurve : ProceduralBase
 
         // The strip's corners alternate between the left and the right edge.
         surface.Uv = [.. Enumerable.Range(0, 2 * left.Length).Select(i => density * new Vector2(i % 2, i / 2))];
+
+        // The normals at both ends have to match those of the next pieces of track.
         surface.MakeNormalsPerpendicular([0, 1], DirectionAt(0));
         surface.MakeNormalsPerpendicular([2 * left.Length - 2, 2 * left.Length - 1], DirectionAt(angle));
         return surface;
@@ -60,7 +62,7 @@ public sealed class ProceduralCurve : ProceduralBase
         return new Vector3(0, sin, cos);
     }
 
-    /// <summary>A fan of triangles from the lower corner at the wall.</summary>
+    /// <summary>Builds one side of the ramp: a fan of triangles from the corner on the floor, opposite the arc.</summary>
     private Mesh MakeSide(float x, Vector3[] edge)
     {
         var corner = new Vector3(x, 0, 0);
@@ -75,6 +77,7 @@ public sealed class ProceduralCurve : ProceduralBase
             Triangles = [.. triangles],
         };
 
+        // The arc begins at -90 degrees, its lowest point. Adding 1 to the sine makes the texture start at 0 there.
         Vector2 UvAt(int i)
         {
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180 / (edge.Length - 1) * i - MathF.PI / 2);

@@ -42,7 +42,7 @@ public sealed class ProceduralRail : ProceduralBase
         wrapWidth, wrapHeight, slopeProfile,
     ];
 
-    /// <summary>Rings of points along the curve, joined to a pipe that is closed at both ends.</summary>
+    /// <summary>Builds a pipe from rings of points along the curve. Its ends are closed, unless they are joined to each other.</summary>
     protected override Mesh generateMesh()
     {
         var steps = Steps.Limit(segments);
@@ -51,8 +51,11 @@ public sealed class ProceduralRail : ProceduralBase
         var mesh = GenerateGrid(
             (x, y) => Corner(rings[x], y), rings.Length, pointsPerRing,
             smoothWidth, smoothHeight, wrapWidth, wrapHeight, clockWise: false, adjustNormals: true);
+
+        // The grid's normals point away from the middle of the rail, which makes it look round. Recalculating them shows its edges.
         if (!smoothHeight) mesh.RecalculateNormals();
-        if (wrapWidth) return mesh;
+        var hasEnds = !wrapWidth;
+        if (!hasEnds) return mesh;
         return MeshParts.Merge(mesh, CloseEnd(rings[0], -rings[0].Direction), CloseEnd(rings[^1], rings[^1].Direction));
 
         Mesh CloseEnd(Ring ring, Vector3 outwards) =>
@@ -66,7 +69,7 @@ public sealed class ProceduralRail : ProceduralBase
         }
     }
 
-    /// <summary>Finds where each ring of points round the rail has its centre, and which way it faces.</summary>
+    /// <summary>Calculates the centre and the orientation of each ring of points around the rail.</summary>
     private Ring[] GetRings(Vector2 steps)
     {
         var path = new (float Position, float Height)[(int)steps.x + 1];
@@ -78,24 +81,25 @@ public sealed class ProceduralRail : ProceduralBase
 
         var rings = new Ring[path.Length];
         var direction = Vector3.Forward;
-        var side = Vector3.Left;
+        var left = Vector3.Left;
         for (var i = 0; i < rings.Length; i++)
         {
-            // Where the rail turns back on itself or is vertical, it keeps the directions of the step before.
+            // Where the rail turns back on itself or is vertical, use the directions of the previous step.
             var ownDirection = DirectionAt(path, i);
             if (ownDirection != Vector3.Zero) direction = ownDirection;
-            var ownSide = Vector3.Cross(Vector3.Up, -direction).Normalized;
-            if (ownSide != Vector3.Zero) side = ownSide;
+            var ownLeft = Vector3.Cross(Vector3.Up, -direction).Normalized;
+            if (ownLeft != Vector3.Zero) left = ownLeft;
 
-            var up = Vector3.Cross(side, direction);
-            var center = getCurvePoint(path[i].Position, path[i].Height) + Vector3.Cross(up, direction) * curveSideOffset;
+            var up = Vector3.Cross(left, direction);
+            var right = Vector3.Cross(up, direction);
+            var center = getCurvePoint(path[i].Position, path[i].Height) + right * curveSideOffset;
             rings[i] = new Ring(center, direction, up);
         }
 
         return rings;
     }
 
-    /// <summary>At both ends the direction is horizontal, so that the rail meets level track.</summary>
+    /// <summary>Returns the rail's direction at a step. It is horizontal at both ends, to match horizontal track.</summary>
     private Vector3 DirectionAt((float Position, float Height)[] path, int i)
     {
         const float measuredFraction = 0.001f;

@@ -9,7 +9,7 @@ public sealed class ProceduralRail2 : EditablePiece
     private const float StepsPerUnit = 8;
 
     /// <summary>With fewer sides than this, the rail is shaded flat, because its edges are meant to be seen.</summary>
-    private const int RoundFrom = 12;
+    private const int MinRoundSegments = 12;
 
     [Stored] private BezierCurve curve = BezierCurve.CreateSecondQuadrantXz(0.5f).Offset(Vector3.Up * 0.5f);
     [Stored] private FloatRange curveRange = new(0, 1);
@@ -66,7 +66,7 @@ public sealed class ProceduralRail2 : EditablePiece
 
     protected override Mesh generateMesh()
     {
-        var isRound = AutoSmooth ? Segments >= RoundFrom : SmoothHeight;
+        var isRound = AutoSmooth ? Segments >= MinRoundSegments : SmoothHeight;
         return new CurveMeshBuilder
         {
             Curve = Curve,
@@ -78,6 +78,8 @@ public sealed class ProceduralRail2 : EditablePiece
             SmoothWidth = AutoSmooth || SmoothWidth,
             SmoothHeight = isRound,
             GenerateNormals = isRound,
+
+            // The builder uses the name CurveOffset for the part of the curve to follow, which is CurveRange here.
             CurveSideOffset = CurveOffset,
             CurveOffset = new Vector2(CurveRange.LowerBound, CurveRange.UpperBound),
             CurveRotateAngle = AngleOffset,

@@ -33,7 +33,7 @@ public sealed class ProceduralSlide : ProceduralBase
     public Vector2 segments = new(2, 2);
     public float height = 5;
 
-    /// <summary>The margins round the arch below, in the order top, end, bottom, start. Those at end and start are in rows.</summary>
+    /// <summary>The margins around the arch in the body's underside: top, end (in rows), bottom, start (in rows).</summary>
     public Vector4 heightOffset;
 
     public BezierCurve heightProfile = Profiles.Hollow();
@@ -55,12 +55,12 @@ public sealed class ProceduralSlide : ProceduralBase
         var slide = new SlideMesh(rows, columns, resolve);
         var surface = slide.MakeSurface(uvScale);
         var body = MeshParts.Merge(
-            slide.MakeWall(BelowFirst, slide.First, 0),
-            slide.MakeWall(slide.Last, BelowLast, columns - 1),
-            slide.MakeStrip(BelowLast, BelowFirst));
+            slide.MakeWall(BelowFirstEdge, slide.FirstEdge, 0),
+            slide.MakeWall(slide.LastEdge, BelowLastEdge, columns - 1),
+            slide.MakeStrip(BelowLastEdge, BelowFirstEdge));
         return MeshParts.AsSubMeshes(surface, body);
 
-        // A point of the surface.
+        // Returns a point of the surface. The row may be a fraction.
         Vector3 resolve(float row, int column)
         {
             var progress = row / (rows - 1);
@@ -70,7 +70,7 @@ public sealed class ProceduralSlide : ProceduralBase
             return circlePos(row, column).SetY(-drop);
         }
 
-        // The point as seen from above.
+        // Returns the horizontal position of a point of the surface, with a height of 0.
         Vector3 circlePos(float row, int column)
         {
             var angle = -row * (angleLength / steps.x) * MathF.PI / 180;
@@ -78,11 +78,11 @@ public sealed class ProceduralSlide : ProceduralBase
             return new Vector3(distance * MathF.Cos(angle) - radius, 0, distance * MathF.Sin(angle));
         }
 
-        Vector3 BelowFirst(int row) => slide.First(row) - Vector3.Up * BodyDepth(row);
+        Vector3 BelowFirstEdge(int row) => slide.FirstEdge(row) - Vector3.Up * BodyDepth(row);
 
-        Vector3 BelowLast(int row) => slide.Last(row) - Vector3.Up * BodyDepth(row);
+        Vector3 BelowLastEdge(int row) => slide.LastEdge(row) - Vector3.Up * BodyDepth(row);
 
-        // From the edges of the slide down to the arch.
+        // Returns the height of the body in a row, from the edges of the slide down to the arch.
         float BodyDepth(int row)
         {
             var (topMargin, endMargin, bottomMargin, startMargin) = (heightOffset.x, heightOffset.y, heightOffset.z, heightOffset.w);
@@ -92,7 +92,7 @@ public sealed class ProceduralSlide : ProceduralBase
 
             // The arch mustn't cut through the gutter, where it would catch marbles.
             for (var column = 1; column < columns - 1; column++)
-                bodyDepth = MathF.Max(bodyDepth, slide.First(row).y - resolve(row, column).y);
+                bodyDepth = MathF.Max(bodyDepth, slide.FirstEdge(row).y - resolve(row, column).y);
             return bodyDepth;
         }
     }

@@ -15,7 +15,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     public BezierCurve slopeProfile = Profiles.Line(1);
     public Vector2 segments = new(2, 2);
 
-    /// <summary>The margins round the arch below, in the order top, end, bottom, start.</summary>
+    /// <summary>The margins around the arch in the body's underside: top, end, bottom, start.</summary>
     public Vector4 heightOffset;
 
     public BezierCurve heightProfile = Profiles.Hollow();
@@ -34,24 +34,24 @@ public sealed class ProceduralSlideStraight : ProceduralBase
         var slide = new SlideMesh(rows, columns, resolve);
         return MeshParts.AsSubMeshes(slide.MakeSurface(uvScale), niceBottom());
 
-        // The walls on both sides, and the underside.
+        // Builds everything below the surface: the walls on both sides, and the underside.
         Mesh niceBottom() => MeshParts.Merge(
-            slide.MakeWall(slide.Last, BelowLast, columns - 1),
-            slide.MakeStrip(BelowLast, BelowFirst),
-            slide.MakeWall(BelowFirst, slide.First, 0));
+            slide.MakeWall(slide.LastEdge, BelowLastEdge, columns - 1),
+            slide.MakeStrip(BelowLastEdge, BelowFirstEdge),
+            slide.MakeWall(BelowFirstEdge, slide.FirstEdge, 0));
 
-        Vector3 BelowFirst(int row) => blem(slide.First(row), row);
+        Vector3 BelowFirstEdge(int row) => blem(slide.FirstEdge(row), row);
 
-        Vector3 BelowLast(int row) => blem(slide.Last(row), row);
+        Vector3 BelowLastEdge(int row) => blem(slide.LastEdge(row), row);
 
-        // A point of the surface.
+        // Returns a point of the surface. If the number of steps isn't whole, the slide ends a little before its full length.
         Vector3 resolve(float row, int column)
         {
             var point = slopeProfile.PointAt(row / (rows - 1));
             return new Vector3(point.x * (rows - 1) * size.x / steps.x, -point.y * slope, -column * size.z / steps.y);
         }
 
-        // The point of the underside that belongs to a point of the surface.
+        // Returns the point of the underside below a point of the surface.
         Vector3 blem(Vector3 point, int row)
         {
             if (simpleHeight) return point - Vector3.Up * size.y;
@@ -60,7 +60,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
         }
     }
 
-    /// <summary>A point of the underside, as fractions of length and depth. The margins at both ends have the full depth.</summary>
+    /// <summary>Returns a point of the underside, as fractions of length and depth. In both end margins, the depth is 1.</summary>
     /// <param name="progress">From 0 to 1 along the slide.</param>
     private Vector2 ArchAt(float progress)
     {

@@ -5,7 +5,7 @@ internal static class Profiles
 {
     private const float Handle = 0.28f;
 
-    /// <summary>The number of steps in which a curve is searched for the point at a width.</summary>
+    /// <summary>The number of samples per segment that are searched for the point of a curve at a given x.</summary>
     private const int SearchSteps = 30;
 
     /// <summary>0 at both ends and 0.5 in the middle.</summary>
@@ -28,8 +28,8 @@ internal static class Profiles
         new([new BezierPoint(new Vector3(0, height, 0)), new BezierPoint(new Vector3(1, height, 0))]);
 
     /// <summary>
-    /// The height at a fraction of the width, both from 0 to 1. Where an author's curve has no height, this is the height of the point at
-    /// the same fraction of its length.
+    /// Returns the curve's height at a fraction of its width. Both run from 0 to 1. Authors can draw curves that have no point at some x.
+    /// The result is then the height at the same fraction of the curve's length.
     /// </summary>
     public static float HeightAt(this BezierCurve curve, float fraction)
     {
@@ -48,7 +48,7 @@ internal static class Profiles
         };
     }
 
-    /// <summary>The point at a fraction of the curve's length, in fractions of the curve's size.</summary>
+    /// <summary>Returns the point at a fraction of the curve's length, divided by the size of the curve's bounding box.</summary>
     public static Vector2 PointAt(this BezierCurve curve, float fraction) =>
         curve.pointCount > 0 ? curve.GetPointAt(fraction, true) : Vector2.Zero;
 }

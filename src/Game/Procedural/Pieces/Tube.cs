@@ -4,20 +4,22 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Procedural;
 
-/// <summary>A pipe that marbles roll through, with rings round it.</summary>
+/// <summary>A pipe that marbles roll through. Ring-shaped bands are spread along its outside.</summary>
 public sealed class Tube : RebuiltPiece
 {
     private const float StepsPerUnit = 2;
 
-    /// <summary>With fewer sides than this, pipe and rings are shaded flat, because their edges are meant to be seen.</summary>
-    private const int RoundFrom = 12;
+    /// <summary>With fewer segments than this, the pipe and its bands are shaded flat, because their edges are meant to be seen.</summary>
+    private const int MinRoundSegments = 12;
 
     /// <summary>Has the inner surface of the pipe, which marbles roll on.</summary>
     [Stored] private SceneObject inner = null!;
     [Stored] private SceneObject outer = null!;
 
-    /// <summary>The ring from which all others are copied. It is never shown itself.</summary>
+    /// <summary>The band from which all others are copied. It is never shown itself.</summary>
     [Stored] private SceneObject circle = null!;
+
+    /// <summary>The parent of all visible bands.</summary>
     [Stored] private Transform circles = null!;
 
     [Stored] private BezierCurve curve = Profiles.Line(0);
@@ -32,6 +34,7 @@ public sealed class Tube : RebuiltPiece
     [Stored] private int bandSegments = 4;
     [Stored] private float bandRadius = 0.25f;
 
+    /// <summary>The meshes of the bands, by the radius of the pipe.</summary>
     private readonly Dictionary<float, Mesh> cachedCircleMeshes = [];
     private CurveAnchor[] anchors = [];
 
@@ -60,20 +63,22 @@ public sealed class Tube : RebuiltPiece
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
     public BezierCurve? AngleFalloff { get => angleFalloff; set => Change(ref angleFalloff, value); }
 
-    /// <summary>The number of rings.</summary>
+    /// <summary>The number of bands.</summary>
     [BuilderField] public int Bands { get => bands; set => ChangeBands(ref bands, value); }
 
     [BuilderField] public int BandSegments { get => bandSegments; set => ChangeBands(ref bandSegments, value); }
 
     [BuilderField] public float BandRadius { get => bandRadius; set => ChangeBands(ref bandRadius, value); }
 
-    /// <summary>Sets the objects of the template that hold the surfaces and the rings.</summary>
-    public void SetParts(SceneObject innerSurface, SceneObject outerSurface, SceneObject ring, Transform rings)
+    /// <summary>Called by the template of the tube, which makes these child objects.</summary>
+    /// <param name="band">The hidden band from which all others are copied.</param>
+    /// <param name="bandParent">Gets the copies as its children.</param>
+    public void SetParts(SceneObject innerSurface, SceneObject outerSurface, SceneObject band, Transform bandParent)
     {
         inner = innerSurface;
         outer = outerSurface;
-        circle = ring;
-        circles = rings;
+        circle = band;
+        circles = bandParent;
     }
 
     public override void OnLoaded()
@@ -82,7 +87,7 @@ public sealed class Tube : RebuiltPiece
         base.OnLoaded();
     }
 
-    /// <summary>Changed materials only reach the ring from which the others are copied, so the copies get them here.</summary>
+    /// <summary>Copies the hidden band's materials to all others. New materials are only assigned to the hidden one.</summary>
     private void RestyleBands()
     {
         var materials = circle.GetComponent<MeshRenderer>()!.SharedMaterials;
@@ -92,13 +97,15 @@ public sealed class Tube : RebuiltPiece
     private void ChangeBands<T>(ref T field, T value)
     {
         field = value;
-        if (Loaded) PlaceBands();
+        if (Loaded) RebuildBands();
     }
 
-    /// <summary>Makes the pipe, the same pipe inside out for its inner side, and the rings round it.</summary>
+    /// <summary>Builds the outer surface of the pipe, the same surface inside out for its inner side, and the bands.</summary>
     public override void Build()
     {
         var steps = Steps.Limit(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
+
+        // Each cell of the grid has two triangles in the outer surface, and two in the inner one.
         if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
         (var pipe, anchors) = new CurveMeshBuilder
         {
@@ -106,7 +113,7 @@ public sealed class Tube : RebuiltPiece
             ProfileCurve = BezierCurve.CreateCircleXy(Radius),
             ProfileFalloffCurve = RadiusFalloff,
             WrapHeight = true,
-            SmoothHeight = Segments >= RoundFrom,
+            SmoothHeight = Segments >= MinRoundSegments,
             UvScale = Uvs,
             CurveRotateAngle = Angle,
             CurveRotateAngleFalloff = AngleFalloff,
@@ -115,7 +122,7 @@ public sealed class Tube : RebuiltPiece
 
         SetMesh(outer, pipe);
         SetMesh(inner, InsideOut(pipe));
-        PlaceBands();
+        RebuildBands();
     }
 
     private static void SetMesh(SceneObject surface, Mesh mesh)
@@ -133,8 +140,8 @@ public sealed class Tube : RebuiltPiece
         Bounds = pipe.Bounds,
     };
 
-    /// <summary>Makes the rings anew, evenly spread along the pipe.</summary>
-    private void PlaceBands()
+    /// <summary>Replaces all bands with new ones, evenly spread along the pipe.</summary>
+    private void RebuildBands()
     {
         cachedCircleMeshes.Clear();
         circles.DestroyChildren();
@@ -143,33 +150,36 @@ public sealed class Tube : RebuiltPiece
         var directions = Array.ConvertAll(anchors, anchor => anchor.Direction);
         var count = Steps.LimitBands(Bands);
         var steps = Steps.Limit(new Vector2(Segments, BandSegments));
-        if (!new BlockWeight(count, (long)(2.0 * count * steps.x * steps.y)).TryReserveFor(circles, SceneObject.Name)) return;
+        var triangles = (long)(2.0 * count * steps.x * steps.y);
+        if (!new BlockWeight(count, triangles).TryReserveFor(circles, SceneObject.Name)) return;
         for (var i = 0; i < count; i++)
         {
             var progress = count > 1 ? (float)i / (count - 1) : 0;
-            PlaceBand(progress, directions);
+            AddBand(progress, directions);
         }
     }
 
-    /// <summary>Puts one of the rings round the pipe.</summary>
+    /// <summary>Adds one band around the pipe.</summary>
     /// <param name="progress">From 0 to 1 along the pipe.</param>
     /// <param name="directions">The pipe's direction at each of its steps.</param>
-    private void PlaceBand(float progress, Vector3[] directions)
+    private void AddBand(float progress, Vector3[] directions)
     {
-        var pipeRadius = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(progress, false).y : 1);
+        var pipeRadius = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(progress, normalize: false).y : 1);
         if (!cachedCircleMeshes.TryGetValue(pipeRadius, out var mesh)) cachedCircleMeshes[pipeRadius] = mesh = GetCircleMesh(pipeRadius);
 
         var band = Copies.Make(circle, circles);
         band.GetComponent<MeshFilter>()!.SharedMesh = mesh;
         band.GetComponent<MeshRenderer>()!.Enabled = true;
 
-        // With an odd number of sides, a ring would have a side where the pipe has a corner, so the ring is rotated by half a side.
+        // With an odd number of sides, the band would have a side where the pipe has a corner. So it is rotated by half a side.
         var halfSide = Segments % 2 != 0 ? 360f / Segments * 0.5f : 0;
-        var angleFactor = AngleFalloff is { pointCount: > 0 } falloff ? falloff.GetPointAt(progress, false).y : 1;
-        var alongPipe = Quaternion.LookRotation(directions.Lerp(progress));
-        var upright = Quaternion.Euler(90, 0, 0);
+        var angleFactor = AngleFalloff is { pointCount: > 0 } falloff ? falloff.GetPointAt(progress, normalize: false).y : 1;
+
+        // The band's mesh lies flat. First it is rolled about its axis like the pipe, then stood upright, then turned along the pipe.
         var roll = Quaternion.Euler(0, halfSide - Angle * angleFactor, 0);
-        band.Transform.LocalPosition = Curve.GetPointAt(progress, false);
+        var upright = Quaternion.Euler(90, 0, 0);
+        var alongPipe = Quaternion.LookRotation(directions.Lerp(progress));
+        band.Transform.LocalPosition = Curve.GetPointAt(progress, normalize: false);
         band.Transform.LocalRotation = alongPipe * upright * roll;
     }
 
@@ -179,10 +189,10 @@ public sealed class Tube : RebuiltPiece
         ProfileCurve = BezierCurve.CreateCircleXy(BandRadius),
         WrapWidth = true,
         WrapHeight = true,
-        SmoothWidth = Segments >= RoundFrom,
-        SmoothHeight = BandSegments >= RoundFrom,
+        SmoothWidth = Segments >= MinRoundSegments,
+        SmoothHeight = BandSegments >= MinRoundSegments,
 
-        // With four sides, a ring then lies flat on the pipe instead of on an edge.
+        // With four sides, the band then lies flat on the pipe instead of on an edge.
         CurveRotateAngle = 45,
         Segments = new Vector2(Segments, BandSegments),
     }.Build();
