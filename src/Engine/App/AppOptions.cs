@@ -1,15 +1,15 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>How the window opens and when it closes by itself.</summary>
+/// <summary>Start options of the game window.</summary>
 public sealed record AppOptions
 {
     public string Title { get; init; } = "Rollendra";
     public int Width { get; init; } = 1280;
     public int Height { get; init; } = 720;
 
-    /// <summary>Ends the program after this many seconds. For tests and pictures.</summary>
+    /// <summary>Quits after this many seconds. Used by tests, and to take screenshots.</summary>
     public float? Seconds { get; init; }
 
-    /// <summary>Saves what was last on the screen as a PNG.</summary>
+    /// <summary>Path of a PNG file for a screenshot of the last frame.</summary>
     public string? PictureFile { get; init; }
 }

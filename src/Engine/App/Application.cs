@@ -1,24 +1,29 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>What the program knows about itself and the machine, and how it ends.</summary>
+/// <summary>Information about the program and the machine, and the ways to quit.</summary>
 public static class Application
 {
-    /// <summary>Set in Directory.Build.props. Every stored record contains it, and migrations compare it.</summary>
+    /// <summary>
+    /// The program's version, from Directory.Build.props. It is stored in every saved record, and migrations depend on it.
+    /// </summary>
     public static Version Version { get; } = Version.Parse(typeof(Application).Assembly.GetName().Version!.ToString(3));
 
-    /// <summary>Where the user's settings, saves and levels lie.</summary>
+    /// <summary>Folder with the user's settings, saves and levels.</summary>
     public static string DataFolder { get; private set; } = DefaultDataFolder();
 
-    /// <summary>The data that ships beside the program; read-only to it.</summary>
+    /// <summary>Folder with the read-only data that ships with the program.</summary>
     public static string AssetsFolder { get; } = Path.Combine(AppContext.BaseDirectory, "assets");
 
-    /// <summary>Stays the same for this machine; encrypted files depend on it.</summary>
+    /// <summary>Identifies this machine. It never changes, because encrypted files depend on it.</summary>
     public static string DeviceId => DeviceIdentity.Value;
 
-    /// <summary>Phones and tablets. They start with a larger interface and other controls.</summary>
+    /// <summary>True on phones and tablets. They start with a larger interface and other controls.</summary>
     public static bool IsHandheld => OperatingSystem.IsAndroid() || OperatingSystem.IsIOS();
 
-    /// <summary>Raised before the program ends. A handler that refuses has to end the program later, for example after a dialog.</summary>
+    /// <summary>
+    /// Raised before the program quits. A handler can refuse, for example to show a dialog first. It then has to call <see cref="Quit()"/>
+    /// itself.
+    /// </summary>
     public static event Action<QuitRequest>? QuitRequested;
 
     /// <summary>
@@ -28,7 +33,7 @@ public static class Application
     public static event Action? Terminated;
 
     /// <summary>
-    /// Raised when a run is over. Static state that belongs to one run has to be cleared then, since tests play many runs in one process.
+    /// Raised at the end of a run. Handlers clear the static state that belongs to it, since tests play many runs in one process.
     /// </summary>
     public static event Action? Ended;
 
@@ -36,15 +41,15 @@ public static class Application
     public static bool IsQuitting { get; private set; }
 
     /// <summary>
-    /// Whether the operating system is ending the program. It can tell this in several ways: at a logout, the desktop closes its connection
-    /// and a signal arrives. Each of them sets this.
+    /// True once the operating system has told the program to end. At a logout, both a signal and the closed connection to the desktop
+    /// report this.
     /// </summary>
     internal static bool IsTerminated { get; private set; }
 
-    /// <summary>The exit code of the program. Anything but 0 means that something has failed.</summary>
+    /// <summary>Exit code of the program. 0 means success.</summary>
     public static int ExitCode { get; set; }
 
-    /// <summary>Creates the folder. Throws a StartException if no files can be written there.</summary>
+    /// <summary>Sets <see cref="DataFolder"/>, and creates it if necessary. Throws a StartException if it isn't writable.</summary>
     public static void UseDataFolder(string folder)
     {
         DataFolder = Path.GetFullPath(folder);
@@ -53,8 +58,8 @@ public static class Application
             Directory.CreateDirectory(DataFolder);
             var path = Path.Combine(DataFolder, Path.GetRandomFileName());
 
-            // Creates an empty file and deletes it at once.
-            using var trial = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose);
+            // Test whether the folder is writable.
+            using var testFile = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -62,7 +67,7 @@ public static class Application
         }
     }
 
-    /// <summary>Asks to end the program, as closing the window does. Handlers can refuse.</summary>
+    /// <summary>Quits, unless a handler of <see cref="QuitRequested"/> refuses. Also called when the user closes the window.</summary>
     public static void RequestQuit()
     {
         var request = new QuitRequest();
@@ -78,7 +83,7 @@ public static class Application
         Quit();
     }
 
-    /// <summary>Ends the program as the operating system does: unsaved work is backed up, and nobody can refuse.</summary>
+    /// <summary>Quits without asking. Handlers can only back up unsaved work. Called when the operating system ends the program.</summary>
     public static void Terminate()
     {
         IsTerminated = true;

@@ -15,7 +15,9 @@ public static class Background
 
     public static Task<T> Write<T>(Func<T> work) => Start(work, writes: true);
 
-    /// <summary>Returns whether there was anything to wait for. Errors stay with those who await the tasks.</summary>
+    /// <summary>
+    /// Waits for all running tasks. Returns false if there were none. Exceptions only reach the code that awaits the tasks.
+    /// </summary>
     public static bool Finish() => Finish(pending);
 
     public static void FinishWriting() => Finish(writing);
@@ -26,12 +28,11 @@ public static class Background
         return null;
     };
 
-    /// <summary>Begins work on another thread. Its result can be awaited there or on the main thread.</summary>
+    /// <summary>Starts work on the thread pool, and returns a task for its result.</summary>
     private static Task<T> Start<T>(Func<T> work, bool writes)
     {
-        // SetResult posts the code that awaits the result to the main thread. The task below ends only after that, so whoever waits for the
-        // task finds this code posted. Code that awaits the result on other threads doesn't run inside the task, because it could wait for
-        // this very task, and block for ever.
+        // Finish() waits for `task`, which ends after SetResult has posted the continuations for the main thread. All other continuations
+        // run outside of `task` (RunContinuationsAsynchronously), because one that calls Finish() would otherwise wait for itself.
         var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
         var task = new Task(() =>
         {
@@ -50,7 +51,7 @@ public static class Background
             if (writes) writing.Add(task);
         }
 
-        task.ContinueWith(ended => Forget(ended), TaskScheduler.Default);
+        task.ContinueWith(ended => RemoveFinished(ended), TaskScheduler.Default);
         task.Start(TaskScheduler.Default);
         return result.Task;
     }
@@ -61,12 +62,14 @@ public static class Background
         lock (guard) tasks = [.. unfinished];
         if (tasks.Length == 0) return false;
 
+        // Doesn't throw: Start() catches all exceptions and stores them in the results.
         Task.WaitAll(tasks);
-        Forget(tasks);
+        RemoveFinished(tasks);
         return true;
     }
 
-    private static void Forget(params Task[] tasks)
+    /// <summary>Removes tasks from both sets.</summary>
+    private static void RemoveFinished(params Task[] tasks)
     {
         lock (guard)
         {

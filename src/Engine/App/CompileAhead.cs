@@ -17,24 +17,24 @@ public static class CompileAhead
     private const int MaxThreads = 4;
 
     /// <summary>
-    /// Has .NET record which methods this start needs, and compile those that the last start has needed. .NET ignores a record that is
-    /// missing, damaged or from another build.
+    /// Compiles the methods that the previous run needed at its start, and records those of this run. .NET does both in the background. It
+    /// ignores a profile that is missing, damaged or from another build.
     /// </summary>
-    /// <param name="folder">Where the record is kept.</param>
+    /// <param name="folder">Folder of the recorded profile.</param>
     public static void AsLastTime(string folder)
     {
         ProfileOptimization.SetProfileRoot(folder);
         ProfileOptimization.StartProfile("start.profile");
     }
 
-    /// <summary>Compiles the types' methods, in this order, and runs none of them. Two cores are left to the game.</summary>
+    /// <summary>Compiles the methods of the types on other threads, in this order, but calls none. Leaves two cores to the game.</summary>
     public static void Methods(Func<IEnumerable<Type>> findTypes)
     {
-        var helpers = Math.Min(Environment.ProcessorCount - 2, MaxThreads);
+        var threadCount = Math.Min(Environment.ProcessorCount - 2, MaxThreads);
 
-        // Lazy, so that the first helper searches for the types, and not the calling thread.
+        // Lazy, so that findTypes() runs on the first of these threads and not on the calling one.
         var types = new Lazy<ConcurrentQueue<Type>>(() => new(findTypes()));
-        for (var i = 0; i < helpers; i++)
+        for (var i = 0; i < threadCount; i++)
         {
             Rehearse(() =>
             {
@@ -44,8 +44,8 @@ public static class CompileAhead
     }
 
     /// <summary>
-    /// Runs on another thread what the main thread will soon do itself, so that it's compiled by then. The work must not change anything or
-    /// touch a scene.
+    /// Starts a thread that does the same work as the main thread will soon do, so that its methods are compiled by then. The work must not
+    /// change any state or use a scene.
     /// </summary>
     public static void Rehearse(Action work) => new Thread(() =>
     {

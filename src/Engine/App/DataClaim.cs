@@ -1,11 +1,9 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>
-/// Prevents a second instance of the program from using the same data, because each would overwrite what the other has saved.
-/// </summary>
+/// <summary>Locks the data folder. Two instances of the program with the same data would overwrite each other's files.</summary>
 public sealed class DataClaim : IDisposable
 {
-    /// <summary>The error codes for a file that another program has locked: two of Unix and one of Windows.</summary>
+    /// <summary>Error codes for a locked file: two of Unix and one of Windows.</summary>
     private static readonly int[] lockErrors = [11, 35, unchecked((int)0x80070020)];
 
     /// <summary>The operating system releases this lock no matter how the program ends.</summary>

@@ -22,12 +22,12 @@ internal sealed partial class EndSignal : IDisposable
     private static readonly PosixSignal[] signals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
     private readonly ManualResetEventSlim ended = new();
     private readonly PosixSignalRegistration[] registrations;
-    private volatile bool isHeard;
+    private volatile bool isReceived;
 
     public EndSignal() => registrations = Array.ConvertAll(signals, signal => PosixSignalRegistration.Create(signal, DelayEnd));
 
     /// <summary>Whether a signal has arrived. The main loop then ends the program.</summary>
-    public bool IsHeard => isHeard;
+    public bool IsReceived => isReceived;
 
     public void Dispose()
     {
@@ -36,12 +36,14 @@ internal sealed partial class EndSignal : IDisposable
     }
 
     /// <summary>
-    /// Holds up a signal to end the process, so that the game can save first. Runs on another thread, because the main one may still be
-    /// starting up, or may hang.
+    /// Signal handler. Delays the end of the process until the main thread has saved everything and quit. Runs on another thread, because
+    /// the main thread may still be starting up, or may hang.
     /// </summary>
     private void DelayEnd(PosixSignalContext context)
     {
-        isHeard = true;
+        isReceived = true;
+
+        // If IsTerminated is set, the main thread is quitting already and only needs more time.
         var hasEnded = ended.Wait(timeToEnd) || (Application.IsTerminated && ended.Wait(extraTimeToEnd));
 
         // A cancelled signal doesn't kill the process, which is about to exit by itself.
@@ -49,6 +51,8 @@ internal sealed partial class EndSignal : IDisposable
         if (hasEnded) return;
 
         Task.Run(Background.FinishWriting).Wait(timeToWriteFiles);
+
+        // Windows ends the process itself as soon as this method returns.
         if (!OperatingSystem.IsWindows()) ExitNow(0);
     }
 

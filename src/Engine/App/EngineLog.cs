@@ -10,19 +10,17 @@ public static class EngineLog
     /// <summary>Receives the level, the text and the exception, if there is one.</summary>
     public static event Action<LogLevel, string, Exception?>? Written;
 
-    /// <summary>Receives what is printed, whether or not there is a terminal to show it.</summary>
+    /// <summary>Raised for each printed line, even if there is no terminal.</summary>
     public static event Action<string>? LinePrinted;
 
     private const int MaxCountedLines = 1000;
 
-    /// <summary>How often each line was to be printed.</summary>
-    private static readonly Dictionary<string, int> timesPrinted = [];
+    /// <summary>Number of times that each line was logged, including repetitions that weren't printed.</summary>
+    private static readonly Dictionary<string, int> timesLogged = [];
 
     public static void Info(string text) => Write(LogLevel.Info, text, null);
 
-    /// <summary>
-    /// Prints a line that somebody has asked for, such as the author of a script. It goes to the normal output, however often it comes.
-    /// </summary>
+    /// <summary>Prints a line to the standard output, for example for a level's script. Repeated lines aren't left out.</summary>
     public static void Say(string text)
     {
         WriteLine(Console.Out, text);
@@ -45,17 +43,17 @@ public static class EngineLog
     }
 
     /// <summary>
-    /// Writes a line to the console. An error that occurs in every frame must not bury the rest: after three times, only the tenth,
-    /// hundredth and so on is printed.
+    /// Prints a warning or an error. From the fourth time on, a repeated line is only printed at the 10th, 100th, 1000th time and so on.
+    /// Otherwise, an error that occurs in every frame would bury all others.
     /// </summary>
     private static void Print(string line, Exception? error)
     {
         int times;
-        lock (timesPrinted)
+        lock (timesLogged)
         {
-            if (timesPrinted.Count > MaxCountedLines) timesPrinted.Clear();
-            times = timesPrinted.GetValueOrDefault(line) + 1;
-            timesPrinted[line] = times;
+            if (timesLogged.Count > MaxCountedLines) timesLogged.Clear();
+            times = timesLogged.GetValueOrDefault(line) + 1;
+            timesLogged[line] = times;
         }
 
         var isPowerOfTen = Math.Log10(times) % 1 == 0;
@@ -72,7 +70,7 @@ public static class EngineLog
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The terminal has been closed, or there was none, and the game goes on.
+            // There is no terminal, or it has been closed.
         }
     }
 }

@@ -10,7 +10,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>What happens in a frame, and in which order. The window and the headless host both run it.</summary>
+/// <summary>Runs the steps of a frame in their order. Used by the game window and by the headless host.</summary>
 public sealed class FrameLoop
 {
     private readonly StepClock steps = new(Clock.StepLength);
@@ -23,7 +23,7 @@ public sealed class FrameLoop
         Application.Reset();
         SynchronizationContext.SetSynchronizationContext(mainThread);
 
-        // An environment variable can make .NET use the number format of the user's country, and levels would be misread.
+        // Levels contain numbers in the invariant format. An environment variable could make .NET use another one.
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
     }
 
@@ -33,8 +33,8 @@ public sealed class FrameLoop
     public Action? Draw { get; set; }
 
     /// <summary>
-    /// How long one frame may work on a <see cref="TimeSkip"/>. If that isn't enough, the next frames continue it, and no other time passes
-    /// until it's done.
+    /// How long one frame may work on a <see cref="TimeSkip"/>, in real time. If that isn't enough, the next frames continue it, and no
+    /// other time passes in the game until it's done.
     /// </summary>
     public TimeSpan LongestSkip { get; set; } = TimeSpan.MaxValue;
 
@@ -52,7 +52,7 @@ public sealed class FrameLoop
         PlaySkippedTime();
         AudioScene.Advance(Clock.RealDelta);
 
-        // Once more, because the game may have moved the players' views, to which canvases adapt.
+        // Fit the canvases again, because the game may have moved the players' viewports.
         Canvases.Fit();
         Layout.ArrangeNow();
         Draw?.Invoke();
@@ -60,7 +60,7 @@ public sealed class FrameLoop
         Devices.EndFrame();
     }
 
-    /// <summary>Plays the time that the clock gives to the frame: physics steps, updates, routines and tweens.</summary>
+    /// <summary>Advances physics, components, routines and tweens by the time of the current frame.</summary>
     private void PlayGame()
     {
         var dueSteps = steps.Advance(Clock.Delta);
@@ -90,6 +90,8 @@ public sealed class FrameLoop
         {
             Clock.BeginFrame(realDelta: 0, skipped: true);
             PlayGame();
+
+            // The next frame continues the skip.
             if (Stopwatch.GetElapsedTime(start) > LongestSkip) return;
         }
 
@@ -106,7 +108,7 @@ public sealed class FrameLoop
         Routines.AfterStep();
     }
 
-    /// <summary>Continues async methods whose awaited work is done. Returns whether there were any.</summary>
+    /// <summary>Runs the continuations that were posted to the main thread. Returns false if there were none.</summary>
     internal bool RunMainThread()
     {
         if (!mainThread.HasWork) return false;
@@ -122,7 +124,7 @@ public sealed class FrameLoop
         Application.End();
     }
 
-    /// <summary>Clears everything static, so that one run leaves nothing behind for the next in the same process.</summary>
+    /// <summary>Clears all static state, so that the next run in the same process starts fresh.</summary>
     private static void Reset()
     {
         SceneManager.Clear();

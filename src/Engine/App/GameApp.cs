@@ -10,17 +10,17 @@ namespace Rollendra.Engine.App;
 public sealed class GameApp : IDisposable
 {
     /// <summary>
-    /// A longer frame, as after a debugger's stop or a dragged window, counts as this long: the whole game then runs slower.
+    /// Longest game time of one frame, in seconds. After longer pauses, for example at a breakpoint, the game doesn't try to catch up.
     /// </summary>
     private const float MaxFrameTime = 0.25f;
 
-    /// <summary>In seconds: how long a frame may work to catch up with game time, however heavy the level's steps are.</summary>
+    /// <summary>Seconds that a frame may spend on physics steps. If a level needs more, it plays in slow motion.</summary>
     public const float MaxCatchUpTime = 1;
 
     private const int RestMilliseconds = 10;
     private const int MinimisedFrameRate = 20;
 
-    /// <summary>In seconds: how much longer than asked a thread may sleep.</summary>
+    /// <summary>Thread.Sleep may take this much longer than requested, in seconds.</summary>
     private const double SleepError = 0.001;
 
     private readonly AppOptions options;
@@ -48,13 +48,16 @@ public sealed class GameApp : IDisposable
     {
         var start = Stopwatch.GetTimestamp();
         var lastFrame = start;
-        var played = MaxFrameTime;
+
+        // Game time that the previous frame has played. The first frame has no previous one, so it assumes the maximum.
+        var gameTime = MaxFrameTime;
         while (!Application.IsQuitting)
         {
             var thisFrame = WaitForFrame(lastFrame);
-            played = TimeToPlay(played, took: (float)Stopwatch.GetElapsedTime(lastFrame, thisFrame).TotalSeconds);
-            PlayFrame(played);
-            if (endSignal.IsHeard) Application.Terminate();
+            var realTime = (float)Stopwatch.GetElapsedTime(lastFrame, thisFrame).TotalSeconds;
+            gameTime = LimitGameTime(gameTime, realTime);
+            PlayFrame(gameTime);
+            if (endSignal.IsReceived) Application.Terminate();
             lastFrame = thisFrame;
             if (options.Seconds is { } seconds && Stopwatch.GetElapsedTime(start).TotalSeconds >= seconds) Application.Quit();
             if (Application.IsQuitting && options.PictureFile != null) SavePicture(options.PictureFile);
@@ -66,7 +69,7 @@ public sealed class GameApp : IDisposable
         return Application.ExitCode;
     }
 
-    /// <summary>Called in the middle of a frame that can't be finished, because the desktop has gone.</summary>
+    /// <summary>Called when the desktop session has ended. This can be in the middle of a frame, which is then never finished.</summary>
     private static void EndAtOnce()
     {
         Application.Terminate();
@@ -75,21 +78,21 @@ public sealed class GameApp : IDisposable
     }
 
     /// <summary>
-    /// Limits how much game time the next frame plays. After a slow frame it would have more physics steps to play, and if the steps are
-    /// what is slow, it would be even slower.
+    /// Returns the game time for the next frame. Normally this is the real time of the previous frame. If physics steps are slow, it has to
+    /// be less: otherwise each frame would have more steps to play than the one before, and would take even longer.
     /// </summary>
-    /// <param name="played">The seconds of game time that the last frame has played.</param>
-    /// <param name="took">The real seconds that the last frame took.</param>
-    private static float TimeToPlay(float played, float took)
+    /// <param name="previousGameTime">Seconds of game time that the previous frame has played.</param>
+    /// <param name="previousRealTime">Seconds of real time that it took.</param>
+    private static float LimitGameTime(float previousGameTime, float previousRealTime)
     {
-        if (took <= MaxFrameTime) return took;
+        if (previousRealTime <= MaxFrameTime) return previousRealTime;
 
-        // At the last frame's speed, playing this much would take as long as a frame may work.
-        var playable = played * MaxCatchUpTime / took;
+        // A frame that is as slow as the previous one can play this much game time within MaxCatchUpTime.
+        var playable = previousGameTime * MaxCatchUpTime / previousRealTime;
         return Math.Clamp(playable, Clock.StepLength, MaxFrameTime);
     }
 
-    /// <summary>An error outside the components ends only this frame, not the program, because somebody may be building a level.</summary>
+    /// <summary>Logs exceptions instead of ending the program, because the user may have unsaved work in the level editor.</summary>
     private void PlayFrame(float seconds)
     {
         try
@@ -108,29 +111,30 @@ public sealed class GameApp : IDisposable
     {
         if (window.Minimised) return;
 
-        // A page that doesn't change and has no world behind it stays on the screen without being drawn again, so the processor can rest.
+        // An unchanged page without a world behind it stays on the screen without being drawn again, which saves power.
         var isWorldHidden = VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp;
-        resting = isWorldHidden && ui.UpdateIsStill() && !window.LostPicture;
+        var isPageUnchanged = isWorldHidden && ui.UpdateIsStill();
+        resting = isPageUnchanged && !window.NeedsRedraw;
         if (resting) return;
         world.Draw();
         ui.Draw();
     }
 
-    /// <summary>Waits until the next frame is due, and returns the time.</summary>
+    /// <summary>Waits until the next frame is due. Returns the current time.</summary>
     private long WaitForFrame(long lastFrame)
     {
-        // A minimised window has no vertical sync to wait for and would run the processor hot.
+        // A minimised window has no vertical sync to wait for. Without a limit, its frames would follow each other as fast as possible.
         var frameRate = window.Minimised ? MinimisedFrameRate : Screen.FrameRateCap;
         if (frameRate <= 0) return Stopwatch.GetTimestamp();
 
-        // Sleeps for most of the time, and spins at the end to be exact.
+        // Sleep for most of the time, and spin at the end to be exact.
         var secondsLeft = 1.0 / frameRate - Stopwatch.GetElapsedTime(lastFrame).TotalSeconds;
         if (secondsLeft > 2 * SleepError) Thread.Sleep(TimeSpan.FromSeconds(secondsLeft - SleepError));
         while (Stopwatch.GetElapsedTime(lastFrame).TotalSeconds < 1.0 / frameRate) Thread.SpinWait(50);
         return Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Draws one more frame, and saves what the window shows as a PNG.</summary>
+    /// <summary>Draws the frame again, and saves it as a PNG file.</summary>
     private void SavePicture(string file)
     {
         world.Draw();

@@ -12,7 +12,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     public GameWindow(AppOptions options)
     {
-        // The program handles signals itself. A quit event must mean that the desktop has gone, so closing the window doesn't raise one.
+        // The program handles signals itself. Closing the window must not raise a quit event, which is reserved for the end of the session.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_EVENTS))
@@ -42,10 +42,10 @@ public sealed unsafe class GameWindow : IDisposable
 
     public GL Gl { get; }
 
-    /// <summary>For parts of the engine that call the window system themselves, such as cursors and text input.</summary>
+    /// <summary>The native window, for cursors and text input.</summary>
     internal SDL_Window* Handle => window;
 
-    /// <summary>How many pixels one unit of the window system has.</summary>
+    /// <summary>Number of pixels per unit of the window system, in which mouse positions and window sizes are given.</summary>
     internal float PixelDensity => SDL_GetWindowPixelDensity(window);
 
     public bool Minimised
@@ -80,7 +80,7 @@ public sealed unsafe class GameWindow : IDisposable
         }
     }
 
-    /// <summary>Passes on the events since the last frame, and reacts to those of the window itself.</summary>
+    /// <summary>Handles the events of the window itself, and passes all events on.</summary>
     public void ReadEvents(Action<SDL_Event> receive)
     {
         SDL_Event systemEvent;
@@ -92,7 +92,8 @@ public sealed unsafe class GameWindow : IDisposable
                     Application.RequestQuit();
                     break;
                 case SDL_EventType.SDL_EVENT_QUIT:
-                    // On macOS, the program's menu sends this event too. Elsewhere the desktop has gone, and the user can't be asked.
+                    // On macOS, the application menu sends this event too. Elsewhere it means that the desktop session has ended, so the
+                    // user can't be asked any more.
                     if (OperatingSystem.IsMacOS()) Application.RequestQuit();
                     else Application.Terminate();
                     break;
@@ -102,19 +103,19 @@ public sealed unsafe class GameWindow : IDisposable
             }
 
             if (systemEvent.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED)
-                LostPicture = true;
+                NeedsRedraw = true;
             receive(systemEvent);
         }
     }
 
     /// <summary>
-    /// Whether the window has to be drawn again even if nothing has changed, for example because another window has covered it.
+    /// True if the window's content was lost, for example because another window has covered it. It must be drawn again then.
     /// </summary>
-    internal bool LostPicture { get; private set; } = true;
+    internal bool NeedsRedraw { get; private set; } = true;
 
     public void Show()
     {
-        LostPicture = false;
+        NeedsRedraw = false;
         DesktopEnd.UnlockGame();
         SDL_GL_SwapWindow(window);
         DesktopEnd.LockGame();
@@ -122,10 +123,13 @@ public sealed unsafe class GameWindow : IDisposable
 
     internal void SetVerticalSync(bool on) => SDL_GL_SetSwapInterval(on ? 1 : 0);
 
-    /// <summary>Switches between a window and the full screen, in the given resolution if the display has it.</summary>
+    /// <summary>
+    /// Switches between window and full screen. Full screen uses the display's mode that is closest to the resolution, or the desktop's
+    /// resolution if all modes are smaller.
+    /// </summary>
     internal void SetFullScreen(bool on, Resolution? resolution)
     {
-        // Without a real screen, the window keeps its size.
+        // The offscreen driver has no screen to fill.
         if (SDL_GetCurrentVideoDriver() == "offscreen") return;
 
         SDL_DisplayMode mode;
@@ -141,7 +145,7 @@ public sealed unsafe class GameWindow : IDisposable
         var density = desktop == null || OperatingSystem.IsMacOS() ? 1 : desktop->pixel_density;
         SDL_SetWindowSize(window, (int)(resolution.Width / density), (int)(resolution.Height / density));
 
-        // The window grows from its corner, so it could reach beyond the display if it weren't centred.
+        // Centre the window. Otherwise it grows from its upper left corner, and may reach beyond the display.
         var middle = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)display);
         SDL_SetWindowPosition(window, middle, middle);
     }

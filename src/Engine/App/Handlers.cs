@@ -1,8 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>
-/// Raises events that must reach all handlers: if one of them throws, the error is logged and the others are still called.
-/// </summary>
+/// <summary>Raises events so that all handlers are called, even if one of them throws. Exceptions are logged.</summary>
 public static class Handlers
 {
     public static void NotifyAll(this Action? handlers)

@@ -1,12 +1,12 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Plays the real game without a window, as fast as the processor allows and the same each time.</summary>
+/// <summary>Runs the game without a window, as fast as possible and with the same result each time. Used by tests and tools.</summary>
 public sealed class HeadlessHost : IDisposable
 {
     private readonly FrameLoop loop;
     private readonly SynchronizationContext? previousContext = SynchronizationContext.Current;
 
-    /// <summary>How long one frame lasts; a physics step by default.</summary>
+    /// <summary>Game time of one frame. By default, this is the length of a physics step.</summary>
     public float FrameLength
     {
         get;
@@ -21,7 +21,7 @@ public sealed class HeadlessHost : IDisposable
     {
         Physics.PhysicsScene.Repeatable = true;
 
-        // An earlier host may have left another size. A window sets its own.
+        // Set the size again, because an earlier host may have changed it.
         if (Screen.Window == null) Screen.Resize(1280, 720);
         FrameLength = Clock.StepLength;
         loop = new FrameLoop();
@@ -33,14 +33,14 @@ public sealed class HeadlessHost : IDisposable
         set => loop.ReadInput = value;
     }
 
-    /// <summary>No limit by default; otherwise the number of frames that a skip takes would depend on the machine.</summary>
+    /// <summary>Unlimited by default, so that a <see cref="TimeSkip"/> takes one frame on any machine.</summary>
     public TimeSpan LongestSkip
     {
         get => loop.LongestSkip;
         set => loop.LongestSkip = value;
     }
 
-    /// <summary>Plays frames for this many seconds, but at least one frame. Background work is finished after each frame.</summary>
+    /// <summary>Plays this many seconds, but at least one frame. After each frame, waits for all background work.</summary>
     public void Step(float seconds = 0)
     {
         var frames = Math.Max(1, (int)MathF.Round(seconds / FrameLength));

@@ -4,8 +4,8 @@ using System.Text;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Writes what the program prints to a text file, since many players start it without a terminal. The previous run's file is kept too,
-/// because after a crash, players usually start the game again before they look for the log.
+/// Writes all printed lines to a text file. Also keeps the file of the previous run, because after a crash, players often restart the game
+/// before they look for the log.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
@@ -13,7 +13,7 @@ public sealed class LogFile : IDisposable
 
     private readonly Lock guard = new();
 
-    /// <summary>In memory until the folder is known, and where no file can be made.</summary>
+    /// <summary>A memory stream until <see cref="Open"/> has created the file.</summary>
     private Stream log = new MemoryStream();
 
     public LogFile()
@@ -23,12 +23,10 @@ public sealed class LogFile : IDisposable
         AppDomain.CurrentDomain.UnhandledException += AddFault;
     }
 
-    /// <summary>
-    /// Writes the log into this folder from now on, beginning with all that was logged before. The last run's log is kept beside it.
-    /// </summary>
+    /// <summary>Moves the log to a file in this folder. The file of the previous run is renamed.</summary>
     public void Open(string folder)
     {
-        // The data folder can be any folder: a plain "log.txt" may be somebody else's.
+        // The user may have chosen a folder with other files, so the name must be unmistakable.
         var path = Path.Combine(folder, "rollendra-log.txt");
         try
         {
@@ -46,7 +44,7 @@ public sealed class LogFile : IDisposable
         }
     }
 
-    /// <summary>Each line goes to the operating system at once, so that it's in the file even if the program crashes.</summary>
+    /// <summary>Writes each line at once, so that it's in the file even if the program crashes.</summary>
     internal void Add(string line)
     {
         lock (guard)
@@ -58,14 +56,14 @@ public sealed class LogFile : IDisposable
             }
             catch (Exception)
             {
-                // A log that can't be written must not disturb the game. If the disk is full, there may be room again for later lines.
+                // Ignore this, because the game can go on without a log. If the disk is full, later lines may work again.
             }
         }
     }
 
     private void AddFault(object sender, UnhandledExceptionEventArgs fault) => Add($"The program was ended by {fault.ExceptionObject}");
 
-    /// <summary>Keeps the beginning and the end, because the first errors and the last lines tell the most.</summary>
+    /// <summary>Removes the middle of the log. The first errors and the last lines are the most useful ones.</summary>
     private void LeaveOutMiddle()
     {
         const int kept = MaxBytes / 3;
@@ -73,7 +71,7 @@ public sealed class LogFile : IDisposable
         log.Position -= kept;
         log.ReadExactly(end);
 
-        // Of the rest, only the beginning stays.
+        // Cut the file off after the first part, and append the last one.
         log.SetLength(kept);
         log.Write("\n[Lines are left out here.]\n"u8);
         log.Write(end);

@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Continues async methods on the main thread after an await, once per frame.</summary>
+/// <summary>
+/// Synchronization context of the main thread. Once per frame, it continues the async methods whose awaited work is done.
+/// </summary>
 public sealed class MainThread : SynchronizationContext
 {
     private readonly Lock guard = new();
@@ -13,7 +15,7 @@ public sealed class MainThread : SynchronizationContext
         lock (guard) posted.Add((call, state));
     }
 
-    /// <summary>Makes a call on the main thread, and waits until it is done.</summary>
+    /// <summary>Invokes a callback on the main thread, and waits until it has returned.</summary>
     public override void Send(SendOrPostCallback call, object? state)
     {
         if (Environment.CurrentManagedThreadId == thread)
@@ -47,10 +49,10 @@ public sealed class MainThread : SynchronizationContext
         }
     }
 
-    /// <summary>Makes the calls that other threads have posted since the last frame.</summary>
+    /// <summary>Invokes the callbacks that were posted since the last frame.</summary>
     internal void Run()
     {
-        // Calls that are posted from now on wait for the next frame.
+        // Callbacks that are posted from now on wait for the next frame.
         lock (guard) (posted, running) = (running, posted);
         foreach (var (call, state) in running)
         {

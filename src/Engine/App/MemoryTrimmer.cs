@@ -3,20 +3,22 @@ using System.Runtime.InteropServices;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Gives the memory of a heavy level back to the operating system. Otherwise the garbage collector and the graphics driver keep it for a
-/// long time, and the next level needs its memory in addition.
+/// Returns unused memory to the operating system after a large level. Otherwise the garbage collector and the graphics driver keep it for a
+/// long time, and the next level needs even more.
 /// </summary>
 public static partial class MemoryTrimmer
 {
-    /// <summary>In bytes. If the process uses less than this, there is enough memory left for the heaviest level.</summary>
+    /// <summary>
+    /// In bytes. While the process uses less than this, there is enough memory left for any level, and nothing has to be freed.
+    /// </summary>
     private const long Heavy = 450L << 20;
 
-    /// <summary>Raised to have caches cleared.</summary>
+    /// <summary>Raised by <see cref="Clear"/> before it frees memory. Handlers clear their caches.</summary>
     internal static event Action? Clearing;
 
     private static bool IsHeavy => Environment.WorkingSet > Heavy;
 
-    /// <summary>To be called between two levels.</summary>
+    /// <summary>Clears caches and frees unused memory. Call this between two levels.</summary>
     public static void Clear()
     {
         if (!IsHeavy) return;
@@ -24,10 +26,7 @@ public static partial class MemoryTrimmer
         Collect();
     }
 
-    /// <summary>
-    /// Frees memory that is no longer used, if there is much of it. To be called between two pieces of work that each leave much garbage
-    /// behind.
-    /// </summary>
+    /// <summary>Frees unused memory, but keeps the caches. Call this between two tasks that each leave much garbage behind.</summary>
     public static void Collect()
     {
         if (!IsHeavy) return;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>The user's wish to end the program. Handlers can refuse it.</summary>
+/// <summary>Passed to handlers of <see cref="Application.QuitRequested"/>, which can refuse it.</summary>
 public sealed class QuitRequest
 {
     public bool Refused { get; private set; }

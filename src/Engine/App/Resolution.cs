@@ -1,4 +1,4 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>A size and refresh rate that the display offers for the full screen.</summary>
+/// <summary>A full-screen mode of the display.</summary>
 public sealed record Resolution(int Width, int Height, float RefreshRate);

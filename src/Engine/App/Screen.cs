@@ -1,18 +1,18 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>The size of the drawn frames in pixels, and how they are shown. A headless host has a size too, to test layouts.</summary>
+/// <summary>Size of the frames in pixels, and display settings. Also set without a window, so that layouts can be tested.</summary>
 public static class Screen
 {
     public static int Width { get; private set; } = 1280;
     public static int Height { get; private set; } = 720;
 
-    /// <summary>What the display offers, largest first; empty without a window.</summary>
+    /// <summary>The display's full-screen modes, largest first. Empty without a window.</summary>
     public static IReadOnlyList<Resolution> Resolutions => Window?.Resolutions ?? [];
 
-    /// <summary>How many times per second the display shows a new picture; 0 if unknown.</summary>
+    /// <summary>Refresh rate of the display in hertz; 0 if unknown.</summary>
     public static float RefreshRate => Window?.RefreshRate ?? 0;
 
-    /// <summary>The highest number of frames per second; 0 for no limit.</summary>
+    /// <summary>Maximum number of frames per second; 0 for no limit.</summary>
     public static int FrameRateCap { get; set; }
 
     public static bool FullScreen { get; private set; }
@@ -48,13 +48,12 @@ public static class Screen
         Window?.SetFullScreen(on, resolution);
     }
 
-    /// <summary>Keeps the display from going dark when nothing is touched for a while.</summary>
+    /// <summary>Prevents the display from switching off while the user touches nothing.</summary>
     public static void KeepAwake()
     {
         if (Window != null) SDL.SDL3.SDL_DisableScreenSaver();
     }
 
-    /// <summary>Sets the size from this frame on.</summary>
     public static void Resize(int width, int height) => (Width, Height) = (Math.Max(1, width), Math.Max(1, height));
 
     internal static void Use(GameWindow? window) => Window = window;

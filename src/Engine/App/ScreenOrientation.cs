@@ -1,4 +1,4 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Which way up a handheld shows its picture. Landscape left is a phone turned counter-clockwise. The names are stored.</summary>
+/// <summary>How a phone or tablet rotates its screen. LandscapeLeft means turned counter-clockwise. Settings contain the names.</summary>
 public enum ScreenOrientation { Automatic, LandscapeLeft, LandscapeRight, Portrait }

@@ -1,4 +1,4 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Thrown if the program can't start as things are. The message is one plain sentence for the user.</summary>
+/// <summary>Thrown if the program can't start. The message is shown to the user.</summary>
 public sealed class StartException(string message) : Exception(message);

@@ -1,9 +1,8 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>For tasks that nobody awaits.</summary>
 public static class Unawaited
 {
-    /// <summary>Logs the task's failure, since nobody will await the task. Use this instead of a discard.</summary>
+    /// <summary>Lets a task run without awaiting it, and logs its exception.</summary>
     public static async void Forget(this Task task)
     {
         try
@@ -12,7 +11,7 @@ public static class Unawaited
         }
         catch (OperationCanceledException)
         {
-            // Nothing to log: the code that cancelled the task knows about it.
+            // Cancelled on purpose, so there is nothing to log.
         }
         catch (Exception error)
         {

@@ -3,12 +3,14 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>A sound. A compressed file is decoded in the background when it is first played, and can be heard meanwhile.</summary>
+/// <summary>
+/// A sound. Compressed files are decoded in the background when they are first played. Playback starts before decoding has finished.
+/// </summary>
 public sealed class AudioClip : EngineObject
 {
     private static readonly Random random = new(1);
 
-    private readonly Func<AudioClip, short[], bool>? unpack;
+    private readonly Func<AudioClip, short[], bool>? decode;
     private readonly AudioClip[] variants = [];
     private int lastVariant;
     private volatile short[]? samples;
@@ -30,17 +32,17 @@ public sealed class AudioClip : EngineObject
         Frames = ready = samples.Length / channels;
     }
 
-    /// <param name="unpack">Fills the samples and keeps <see cref="Ready"/> up to date; returns false if the file is damaged.</param>
-    internal AudioClip(string name, int frames, int channels, int frequency, Func<AudioClip, short[], bool> unpack)
+    /// <param name="decode">Fills the samples and updates <see cref="Ready"/>. Returns false if the file is damaged.</param>
+    internal AudioClip(string name, int frames, int channels, int frequency, Func<AudioClip, short[], bool> decode)
     {
         Name = name;
         Frames = frames;
         Channels = channels;
         Frequency = frequency;
-        this.unpack = unpack;
+        this.decode = decode;
     }
 
-    /// <summary>A sound in several recordings, none of which is played twice in a row.</summary>
+    /// <summary>Creates a sound with several variants. The same one is never played twice in a row.</summary>
     public AudioClip(string name, params AudioClip[] variants)
     {
         var longest = variants.MaxBy(variant => variant.Length)!;
@@ -60,7 +62,7 @@ public sealed class AudioClip : EngineObject
 
     internal short[]? Samples => samples;
 
-    /// <summary>How many frames can be heard already.</summary>
+    /// <summary>Number of frames that are decoded so far.</summary>
     internal int Ready
     {
         get => ready;
@@ -73,35 +75,35 @@ public sealed class AudioClip : EngineObject
         base.Remove();
     }
 
-    /// <summary>A tenth of a second without any sound.</summary>
+    /// <summary>Creates a silent clip with a length of a tenth of a second.</summary>
     internal static AudioClip Silence(string name) => new(name, new short[Mixer.Frequency / 10], 1, Mixer.Frequency);
 
     internal static short ToShort(float sample) => (short)MathF.Round(Math.Clamp(sample, -1, 1) * short.MaxValue);
 
-    /// <summary>The clip to play this time: one of the variants, if there are any.</summary>
+    /// <summary>Returns the clip itself, or one of its variants if there are any.</summary>
     internal AudioClip ChooseVariant()
     {
         if (variants.Length == 0) return this;
 
-        // Moves on by at least one variant, but not all the way round, so that the last variant isn't chosen again.
+        // A random step that never leads back to the last variant.
         if (variants.Length > 1) lastVariant = (lastVariant + random.Next(1, variants.Length)) % variants.Length;
         return variants[lastVariant].ChooseVariant();
     }
 
-    /// <summary>Starts to decode the sound in the background. Called on the main thread before the sound is heard.</summary>
+    /// <summary>Starts to decode the sound in the background. Must be called on the main thread before the sound is played.</summary>
     internal void Prepare()
     {
-        if (isPrepared || unpack == null) return;
+        if (isPrepared || decode == null) return;
         isPrepared = true;
-        Background.Run(Unpack);
+        Background.Run(Decode);
     }
 
-    private void Unpack()
+    private void Decode()
     {
-        // Set before they are filled, so that the beginning can be heard while the rest is decoded.
+        // Set the samples before they are decoded, so that playback can start as soon as the first ones are ready.
         var decoded = new short[Frames * Channels];
         samples = decoded;
-        if (!unpack!(this, decoded)) EngineLog.Error($"The sound [{Name}] is damaged; the rest of it stays silent.");
+        if (!decode!(this, decoded)) EngineLog.Error($"The sound [{Name}] is damaged; the rest of it stays silent.");
         ready = Frames;
     }
 }

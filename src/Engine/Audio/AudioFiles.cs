@@ -5,13 +5,13 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>Opens sounds from files: Ogg Vorbis and WAV.</summary>
+/// <summary>Loads Ogg Vorbis and WAV files.</summary>
 public static class AudioFiles
 {
-    /// <summary>A file that claims to be longer is refused, because files come from strangers as well.</summary>
+    /// <summary>Longer files are refused, because downloaded levels could contain huge ones.</summary>
     private const int MaxSeconds = 20 * 60;
 
-    /// <summary>An unreadable sound is named in the log and replaced by silence.</summary>
+    /// <summary>Loads a sound file. If it can't be read, logs an error and returns a silent clip.</summary>
     public static AudioClip Load(string path)
     {
         try
@@ -25,7 +25,7 @@ public static class AudioFiles
         }
     }
 
-    /// <summary>Reads the file in the background. The task fails if the file is missing or holds no sound.</summary>
+    /// <summary>Loads a sound file in the background. The task fails if the file is missing or contains no sound.</summary>
     public static Task<AudioClip> ReadAsync(string path) =>
         Background.Run(() => Open(Path.GetFileNameWithoutExtension(path), File.ReadAllBytes(path)));
 
@@ -42,7 +42,7 @@ public static class AudioFiles
         var header = OggHeader.Read(data);
         CheckLength(header.Frames, header.Frequency);
         var channels = header.Channels == 2 ? 2 : 1;
-        return new AudioClip(name, (int)header.Frames, channels, header.Frequency, (clip, samples) => UnpackVorbis(data, clip, samples));
+        return new AudioClip(name, (int)header.Frames, channels, header.Frequency, (clip, samples) => DecodeVorbis(data, clip, samples));
     }
 
     private static void CheckLength(long frames, int frequency)
@@ -52,8 +52,8 @@ public static class AudioFiles
             throw new InvalidDataException($"It is longer than {MaxSeconds / 60} minutes.");
     }
 
-    /// <summary>Decodes a sound bit by bit, so that its beginning can be played already. Returns false if the data is damaged.</summary>
-    private static bool UnpackVorbis(byte[] data, AudioClip clip, short[] samples)
+    /// <summary>Decodes a sound in blocks, so that playback can start early. Returns false if the data is damaged.</summary>
+    private static bool DecodeVorbis(byte[] data, AudioClip clip, short[] samples)
     {
         try
         {
@@ -76,12 +76,12 @@ public static class AudioFiles
         }
         catch (Exception)
         {
-            // Any exception of the decoder means that the data is damaged.
+            // The decoder throws many kinds of exceptions for damaged data.
             return false;
         }
     }
 
-    /// <summary>Converts samples to whole numbers. One and two channels are taken as they are, more are mixed down to one.</summary>
+    /// <summary>Converts samples to 16 bits. More than two channels are mixed down to one.</summary>
     private static void Copy(float[] from, int fromChannels, Span<short> to, int toChannels)
     {
         if (fromChannels == toChannels)
@@ -98,7 +98,6 @@ public static class AudioFiles
         }
     }
 
-    /// <summary>Reads a WAV file.</summary>
     private static unsafe AudioClip OpenWave(string name, byte[] data)
     {
         SDL_AudioSpec spec;

@@ -3,8 +3,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// The position from which the world is heard. Only the listener that was enabled last counts. Without any listener, sounds that play
-/// from a position are silent.
+/// The position from which the world is heard. Only the listener that was enabled last is used. Without any, spatial sounds are silent.
 /// </summary>
 public sealed class AudioListener : Component
 {

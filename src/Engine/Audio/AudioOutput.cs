@@ -6,14 +6,14 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>The sound device. The game runs the same without one, and while devices are removed and added.</summary>
+/// <summary>The sound device. The game also runs without one, and devices can be removed and added at any time.</summary>
 public static unsafe class AudioOutput
 {
     private const int MaxFrames = 2048;
     private static readonly float[] buffer = GC.AllocateArray<float>(MaxFrames * 2, pinned: true);
     private static SDL_AudioStream* stream;
 
-    /// <summary>Whether the game wants to be heard, even if there is no device at the moment.</summary>
+    /// <summary>True between <see cref="Open"/> and <see cref="Close"/>, even if there is no device at the moment.</summary>
     private static bool wanted;
     private static bool failed;
 
@@ -42,7 +42,7 @@ public static unsafe class AudioOutput
         CloseStream();
     }
 
-    /// <summary>Switches to another device if the present one is removed, and opens a new one if there was none.</summary>
+    /// <summary>Switches to another device if the current one is removed. If there was none, opens the one that is added.</summary>
     public static void Handle(in SDL_Event e)
     {
         if (!wanted || e.adevice.recording) return;
@@ -77,7 +77,7 @@ public static unsafe class AudioOutput
         }
     }
 
-    /// <summary>An error on the device's thread would end the program.</summary>
+    /// <summary>Logs exceptions, because an unhandled one on the device's thread would end the program.</summary>
     private static void MixSafely(Span<float> output)
     {
         try

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Audio;
 
-/// <summary>All sources that play at the moment.</summary>
+/// <summary>The sources that are playing.</summary>
 internal static class AudioScene
 {
     private static readonly List<AudioSource> playing = [];
@@ -12,12 +12,12 @@ internal static class AudioScene
         Mixer.Add(voice);
     }
 
-    /// <summary>Once a frame, when everything has moved.</summary>
+    /// <summary>Called once per frame, after all objects have moved.</summary>
     public static void Advance(float realSeconds)
     {
         for (var i = playing.Count - 1; i >= 0; i--)
             if (!playing[i].Advance(realSeconds)) playing.RemoveAt(i);
-        Mixer.TakeBackEnded(AudioOutput.IsOpen);
+        Mixer.RecycleEnded(hasDevice: AudioOutput.IsOpen);
     }
 
     public static void Clear()

@@ -4,7 +4,7 @@ using Rollendra.Engine.Scene;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// Plays a clip, equally loud everywhere or from its object's position. The playback position depends on real time alone, so it is the
+/// Plays a clip, either everywhere at the same volume or from the object's position. The playback position follows real time, so it is the
 /// same with and without a sound device.
 /// </summary>
 public sealed class AudioSource : Component
@@ -16,12 +16,12 @@ public sealed class AudioSource : Component
     /// <summary>Plays <see cref="Clip"/>; null while the source is paused or stopped.</summary>
     private Voice? ownVoice;
 
-    /// <summary>The value that <see cref="Clip"/> had when <see cref="ownVoice"/> began.</summary>
+    /// <summary>The value of <see cref="Clip"/> when <see cref="ownVoice"/> was started. Used to notice that it has changed.</summary>
     private AudioClip? startedClip;
     private double pausedAt;
 
-    /// <summary>Set when the object is only there for one sound.</summary>
-    private bool endsItsObject;
+    /// <summary>True for objects that <see cref="PlayAt"/> has created for one sound.</summary>
+    private bool destroyObjectAtEnd;
 
     public AudioClip? Clip;
     public MixerGroup? Group;
@@ -35,17 +35,17 @@ public sealed class AudioSource : Component
     /// <summary>How fast the clip plays: 2 is twice as fast and an octave higher.</summary>
     public float Pitch = 1;
 
-    /// <summary>0 plays equally loud everywhere, 1 from the object's position.</summary>
+    /// <summary>0 plays at the same volume everywhere, 1 from the object's position.</summary>
     public float SpatialBlend;
 
-    /// <summary>Up to this distance, a sound keeps its full volume. Beyond, it fades until it is silent at the largest distance.</summary>
+    /// <summary>Up to MinDistance, the sound has its full volume. It then fades, and is silent from MaxDistance on.</summary>
     public float MinDistance = 1;
     public float MaxDistance = 500;
 
-    /// <summary>In hertz; higher frequencies are damped. By default the filter is off.</summary>
+    /// <summary>Cutoff frequency of the low-pass filter, in hertz. By default, the filter is off.</summary>
     public float LowPass = 22000;
 
-    /// <summary>The group of all sources without one of their own, so that the volume settings apply to every sound.</summary>
+    /// <summary>The group of sources that have none of their own. So the volume settings apply to every sound.</summary>
     public static MixerGroup? DefaultGroup { get; set; }
 
     public bool IsPlaying => ownVoice != null;
@@ -61,7 +61,9 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Plays a clip at a position, on an object of its own. Unless the clip loops, the object is destroyed at its end.</summary>
+    /// <summary>
+    /// Plays a clip at a position. Creates an object for it, which is destroyed at the end of the clip unless the clip loops.
+    /// </summary>
     public static AudioSource PlayAt(AudioClip clip, Vector3 position, float volume = 1, MixerGroup? group = null, float pitch = 1,
         bool loop = false, float spatialBlend = 1, float minDistance = 1, float maxDistance = 500, float delay = 0)
     {
@@ -77,14 +79,14 @@ public sealed class AudioSource : Component
         source.MinDistance = minDistance;
         source.MaxDistance = maxDistance;
         source.PlayDelayed(delay);
-        source.endsItsObject = !loop;
+        source.destroyObjectAtEnd = !loop;
 
-        // If the clip was skipped, the object has nothing to play.
+        // PlayDelayed() starts nothing if the clip would end during a time skip.
         source.DestroyObjectIfDone();
         return source;
     }
 
-    /// <summary>Goes on after a pause, else starts the clip from its beginning.</summary>
+    /// <summary>Continues after a pause, or starts the clip from its beginning.</summary>
     public void Play() => Begin(pausedAt);
 
     public void PlayDelayed(float seconds) => Begin(-seconds * Speed);
@@ -109,7 +111,7 @@ public sealed class AudioSource : Component
     /// <summary>Plays a clip once, in addition to the source's own clip.</summary>
     public void PlayOneShot(AudioClip clip, float volume = 1)
     {
-        if (!Running || clip == null || IsSkipped(clip)) return;
+        if (!Running || clip == null || EndsDuringTimeSkip(clip)) return;
         oneShots.Add(Start(clip, 0, volume));
     }
 
@@ -122,10 +124,8 @@ public sealed class AudioSource : Component
 
     private float Speed => Pitch > 0 ? Math.Min(Pitch, MaxSpeed) : 0;
 
-    /// <summary>
-    /// While game time is skipped, clips that would end within the skipped time aren't played; otherwise they would all be heard at once.
-    /// </summary>
-    private static bool IsSkipped(AudioClip clip) => clip.Length < App.TimeSkip.Left;
+    /// <summary>Such clips aren't played. Otherwise, all sounds of the skipped time would be heard at once after the skip.</summary>
+    private static bool EndsDuringTimeSkip(AudioClip clip) => clip.Length < App.TimeSkip.Left;
 
     /// <summary>Plays the source's own clip from the given second on, instead of what it has played so far.</summary>
     private void Begin(double start)
@@ -133,7 +133,7 @@ public sealed class AudioSource : Component
         ownVoice?.Stop();
         ownVoice = null;
         pausedAt = 0;
-        if (!Running || Clip == null || (!Loop && IsSkipped(Clip))) return;
+        if (!Running || Clip == null || (!Loop && EndsDuringTimeSkip(Clip))) return;
         startedClip = Clip;
         ownVoice = Start(Clip, start < Clip.Length ? start : 0, volume: 1);
     }
@@ -146,10 +146,10 @@ public sealed class AudioSource : Component
         return voice;
     }
 
-    /// <summary>Called once a frame while something plays. Returns false when nothing plays any more.</summary>
+    /// <summary>Called once per frame. Returns false when nothing is playing any more.</summary>
     internal bool Advance(float seconds)
     {
-        // The clip was exchanged, so the old one stops.
+        // Stop the old clip if another one was assigned.
         if (ownVoice != null && !ReferenceEquals(startedClip, Clip))
         {
             ownVoice.Stop();
@@ -174,10 +174,10 @@ public sealed class AudioSource : Component
 
     private void DestroyObjectIfDone()
     {
-        if (endsItsObject && ownVoice == null) DestroyLater(SceneObject);
+        if (destroyObjectAtEnd && ownVoice == null) DestroyLater(SceneObject);
     }
 
-    /// <summary>Passes the source's present settings and position on to a voice.</summary>
+    /// <summary>Updates a voice with the source's current settings and position.</summary>
     private void AdjustVoice(Voice voice, bool loop)
     {
         var gain = (Group ?? DefaultGroup)?.Gain ?? 1;

@@ -2,14 +2,14 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Audio;
 
-/// <summary>How loud each ear hears a sound, by its distance and direction.</summary>
+/// <summary>Calculates the volume of a sound for each ear.</summary>
 internal static class Hearing
 {
-    /// <summary>Even a sound right beside one ear reaches the other.</summary>
+    /// <summary>Below 1, because a sound beside one ear also reaches the other.</summary>
     private const float MaxPan = 0.7f;
 
     /// <summary>
-    /// How loud the listener hears a source on each side. A source can be spatial in part: the rest of its sound is equally loud
+    /// Returns the volume of a source for each ear. If the source is only partly spatial, the rest of its sound has the same volume
     /// everywhere.
     /// </summary>
     public static (float Left, float Right) VolumesAtEars(AudioSource source)
@@ -28,7 +28,7 @@ internal static class Hearing
         return (1 - blend + volume * MathF.Sqrt(1 - side), 1 - blend + volume * MathF.Sqrt(1 + side));
     }
 
-    /// <summary>Falls with the distance like real sound, but reaches 0 at the far end.</summary>
+    /// <summary>Decreases with the distance like a real sound, but reaches 0 at the far end.</summary>
     private static float VolumeAt(float distance, float near, float far)
     {
         if (distance <= near) return 1;

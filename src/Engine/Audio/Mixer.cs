@@ -1,11 +1,11 @@
 namespace Rollendra.Engine.Audio;
 
-/// <summary>Adds up all voices. The main thread keeps the list, the device's thread reads it.</summary>
+/// <summary>Mixes all voices. The main thread changes the list of voices, and the thread of the sound device reads it.</summary>
 internal static class Mixer
 {
     public const int Frequency = 48000;
 
-    /// <summary>Above this level the sum is compressed smoothly instead of clipped, so that many sounds at once don't crackle.</summary>
+    /// <summary>Louder samples are compressed smoothly instead of clipped, so that many sounds at once don't crackle.</summary>
     private const float Knee = 0.75f;
 
     private static readonly Lock guard = new();
@@ -14,9 +14,7 @@ internal static class Mixer
 
     public static int Count => voices.Count;
 
-    /// <summary>
-    /// Returns a voice, which is only heard once it is added. Voices are reused, so that sounds that play all the time make no garbage.
-    /// </summary>
+    /// <summary>Creates a voice, which is silent until <see cref="Add"/> is called. Objects are reused to avoid garbage.</summary>
     public static Voice NewVoice(AudioClip clip, double start, float volume)
     {
         var voice = unused.TryPop(out var used) ? used : new Voice();
@@ -29,13 +27,15 @@ internal static class Mixer
         lock (guard) voices.Add(voice);
     }
 
-    /// <summary>Takes back the voices that are over. If there is a sound device, it must have finished reading them as well.</summary>
-    public static void TakeBackEnded(bool deviceReads)
+    /// <summary>Removes the voices that have ended, so that they can be used again.</summary>
+    public static void RecycleEnded(bool hasDevice)
     {
         for (var i = voices.Count - 1; i >= 0; i--)
         {
             var voice = voices[i];
-            if (!voice.IsOver || (deviceReads && !voice.IsSilent)) continue;
+
+            // The device's thread lags behind, and may still have to play the end of the voice.
+            if (!voice.HasEnded || (hasDevice && !voice.IsFullyMixed)) continue;
             lock (guard) voices.RemoveAt(i);
             voice.ReleaseClip();
             unused.Push(voice);
@@ -54,13 +54,13 @@ internal static class Mixer
         lock (guard)
         {
             foreach (var voice in voices)
-                if (!voice.IsSilent) voice.Mix(output, Frequency);
+                if (!voice.IsFullyMixed) voice.Mix(output, Frequency);
         }
 
         foreach (ref var sample in output)
             if (MathF.Abs(sample) > Knee) sample = MathF.CopySign(Compress(MathF.Abs(sample)), sample);
     }
 
-    /// <summary>Maps levels from the knee to infinity smoothly to levels from the knee to 1.</summary>
+    /// <summary>Maps levels between the knee and infinity to levels between the knee and 1.</summary>
     private static float Compress(float level) => Knee + (1 - Knee) * MathF.Tanh((level - Knee) / (1 - Knee));
 }

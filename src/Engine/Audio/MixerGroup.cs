@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Audio;
 
-/// <summary>A group of sounds with a common volume. The volumes of its parents apply to them as well.</summary>
+/// <summary>A group of sounds with a common volume. It is multiplied by the volumes of the parent groups.</summary>
 public sealed class MixerGroup(string name, MixerGroup? parent = null)
 {
     private const float SilentFrom = -80;
@@ -22,6 +22,6 @@ public sealed class MixerGroup(string name, MixerGroup? parent = null)
         }
     }
 
-    /// <summary>The factor for a sound's volume, from this group and all its parents.</summary>
+    /// <summary>Volume factor of this group and all its parents.</summary>
     internal float Gain => Parent == null ? factor : factor * Parent.Gain;
 }

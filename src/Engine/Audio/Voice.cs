@@ -1,104 +1,106 @@
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// One sound that is playing. The main thread sets its volume and speed and keeps its time. If there is a sound device, the mixer's thread
-/// reads the clip, and fades from the old volume to the new one so that no step is heard.
+/// One playing sound. The main thread sets its volume and speed and tracks its time. The mixer's thread reads the clip, and fades between
+/// old and new volumes to avoid clicks.
 /// </summary>
 internal sealed class Voice
 {
-    /// <summary>From this frequency on, the low-pass filter changes nothing that can be heard, and is left out.</summary>
+    /// <summary>From this cutoff frequency on, the low-pass filter has no audible effect and isn't applied.</summary>
     private const float OpenFilter = 20000;
 
     private AudioClip clip = null!;
     private bool hasAdvanced;
 
-    // Shared by the two threads: the mixer sets "silent", the main thread all others.
-    private volatile float left, right, speed, lowPass;
-    private volatile bool loop, stopped, silent;
+    // Shared by the two threads: the mixer sets "fullyMixed", the main thread all others.
+    private volatile float leftVolume, rightVolume, speed, lowPass;
+    private volatile bool loop, stopped, fullyMixed;
 
     // Only used by the mixer.
 
-    /// <summary>The next frame of the clip to read. It may lie between two frames, or below 0 while the voice waits.</summary>
+    /// <summary>
+    /// Playback position in frames of the clip. It has a fraction if the clip plays at another rate than the output, and is negative while
+    /// the start is delayed.
+    /// </summary>
     private double position;
 
-    /// <summary>The volumes at which the sound was last mixed.</summary>
-    private float heardLeft, heardRight;
+    /// <summary>The volumes at the end of the previous call of <see cref="Mix"/>.</summary>
+    private float mixedLeftVolume, mixedRightVolume;
     private bool wasMixed;
 
-    /// <summary>Whether the filters have been in use since the last part.</summary>
-    private bool filtersSettled;
+    /// <summary>False if the last samples were read without the filters, so that the filters' state is outdated.</summary>
+    private bool filtersAreCurrent;
     private LowPassFilter leftFilter, rightFilter;
 
     public AudioClip Clip => clip;
     public float Volume { get; private set; }
 
-    /// <summary>In seconds from the clip's beginning; below zero while it waits.</summary>
+    /// <summary>In seconds from the clip's beginning. Negative while the start is delayed.</summary>
     public double Time { get; private set; }
 
-    /// <summary>The clip has ended according to <see cref="Time"/>, or was stopped.</summary>
-    public bool IsOver { get; private set; }
+    /// <summary>True if the voice was stopped, or if its <see cref="Time"/> has reached the end of the clip.</summary>
+    public bool HasEnded { get; private set; }
 
-    /// <summary>The mixer has nothing more to read or to fade out.</summary>
-    public bool IsSilent => silent;
+    /// <summary>True if the mixer has read the whole clip, or has faded out the stopped voice.</summary>
+    public bool IsFullyMixed => fullyMixed;
 
-    /// <summary>Prepares a new voice, or an old one to be used again. Only allowed while the mixer doesn't have the voice.</summary>
+    /// <summary>Initialises a new or reused voice. Must not be called while the mixer has the voice.</summary>
     public void Begin(AudioClip sound, double start, float volume)
     {
         clip = sound;
         Volume = volume;
         Time = start;
         position = start * sound.Frequency;
-        IsOver = hasAdvanced = stopped = silent = wasMixed = filtersSettled = false;
-        heardLeft = heardRight = 0;
+        HasEnded = hasAdvanced = stopped = fullyMixed = wasMixed = filtersAreCurrent = false;
+        mixedLeftVolume = mixedRightVolume = 0;
         leftFilter = rightFilter = default;
     }
 
-    /// <summary>Lets go of the clip, so that a voice that waits to be used again doesn't keep it in memory.</summary>
+    /// <summary>Releases the clip, so that unused voices don't keep it in memory.</summary>
     public void ReleaseClip() => clip = null!;
 
-    /// <summary>Sets how the voice sounds from now on.</summary>
     public void Adjust(float left, float right, float speed, float lowPass, bool loop)
     {
-        this.left = left;
-        this.right = right;
+        leftVolume = left;
+        rightVolume = right;
         this.speed = speed;
         this.lowPass = lowPass;
         this.loop = loop;
     }
 
-    public void Stop() => IsOver = stopped = true;
+    public void Stop() => HasEnded = stopped = true;
 
-    /// <summary>False when the clip has come to its end.</summary>
+    /// <summary>Advances the time. Returns false when the clip has ended.</summary>
     public bool Advance(float seconds)
     {
-        // The first call doesn't count: its seconds had passed before the voice was started.
+        // Ignore the first call, because its time passed before the voice was started.
         if (hasAdvanced) Time += seconds * speed;
         hasAdvanced = true;
 
         if (Time < clip.Length) return true;
         if (loop && clip.Length > 0) Time %= clip.Length;
-        else IsOver = true;
-        return !IsOver;
+        else HasEnded = true;
+        return !HasEnded;
     }
 
-    /// <summary>Adds the next part of the sound to stereo frames.</summary>
+    /// <summary>Adds the next part of the sound to the output, which consists of stereo frames.</summary>
     public void Mix(Span<float> output, int frequency)
     {
         var frames = output.Length / 2;
-        var (toLeft, toRight) = stopped ? (0, 0) : (left, right);
+        var (newLeftVolume, newRightVolume) = stopped ? (0, 0) : (leftVolume, rightVolume);
 
-        // A clip starts at its full volume. But if it is entered in the middle, it must fade in, or it would click.
-        if (!wasMixed && position <= 0) (heardLeft, heardRight) = (toLeft, toRight);
+        // A clip normally starts at its full volume. If playback starts in the middle, it must fade in to avoid a click.
+        if (!wasMixed && position <= 0) (mixedLeftVolume, mixedRightVolume) = (newLeftVolume, newRightVolume);
         wasMixed = true;
 
-        // How many frames of the clip are played during one frame of the output.
+        // Number of clip frames per output frame.
         var pace = speed * (double)clip.Frequency / frequency;
-        var isMute = toLeft + toRight + heardLeft + heardRight <= 0;
+        var isMute = newLeftVolume + newRightVolume + mixedLeftVolume + mixedRightVolume <= 0;
         if (isMute) Skip(frames * pace);
-        else Read(output, frames, pace, (toLeft - heardLeft) / frames, (toRight - heardRight) / frames);
+        else Read(output, frames, pace, (newLeftVolume - mixedLeftVolume) / frames, (newRightVolume - mixedRightVolume) / frames);
 
-        (heardLeft, heardRight) = (toLeft, toRight);
-        if (stopped || (!loop && position >= clip.Frames)) silent = true;
+        (mixedLeftVolume, mixedRightVolume) = (newLeftVolume, newRightVolume);
+        if (stopped || (!loop && position >= clip.Frames)) fullyMixed = true;
     }
 
     private void Skip(double clipFrames)
@@ -112,13 +114,16 @@ internal sealed class Voice
     private void Read(Span<float> output, int frames, double pace, float leftStep, float rightStep)
     {
         var samples = clip.Samples;
-        var ready = clip.Ready;
+        var decodedFrames = clip.Ready;
         var isFiltered = lowPass < OpenFilter;
-        filtersSettled &= isFiltered;
         if (isFiltered)
         {
-            leftFilter.Tune(lowPass);
-            rightFilter.Tune(lowPass);
+            leftFilter.SetCutoff(lowPass);
+            rightFilter.SetCutoff(lowPass);
+        }
+        else
+        {
+            filtersAreCurrent = false;
         }
 
         for (var i = 0; i < frames; i++)
@@ -129,17 +134,18 @@ internal sealed class Voice
                 position %= clip.Frames;
             }
 
-            if (position >= 0)
+            var hasStarted = position >= 0;
+            if (hasStarted)
             {
-                // Not unpacked yet: the sound waits rather than lose its beginning. Up to two frames beyond the position are read.
-                var isUnpacked = samples != null && (position + 2 < ready || ready >= clip.Frames);
-                if (!isUnpacked) return;
+                // SampleAt() reads up to two frames ahead. If they aren't decoded yet, the position stays, so that nothing is left out.
+                var isDecoded = samples != null && (position + 2 < decodedFrames || decodedFrames >= clip.Frames);
+                if (!isDecoded) return;
                 var (leftSample, rightSample) = SampleAt(samples!, position);
                 if (isFiltered) (leftSample, rightSample) = Filter(leftSample, rightSample);
-                heardLeft += leftStep;
-                heardRight += rightStep;
-                output[2 * i] += leftSample * heardLeft;
-                output[2 * i + 1] += rightSample * heardRight;
+                mixedLeftVolume += leftStep;
+                mixedRightVolume += rightStep;
+                output[2 * i] += leftSample * mixedLeftVolume;
+                output[2 * i + 1] += rightSample * mixedRightVolume;
             }
 
             position += pace;
@@ -148,17 +154,17 @@ internal sealed class Voice
 
     private (float Left, float Right) Filter(float leftSample, float rightSample)
     {
-        if (!filtersSettled)
+        if (!filtersAreCurrent)
         {
             leftFilter.Settle(leftSample);
             rightFilter.Settle(rightSample);
-            filtersSettled = true;
+            filtersAreCurrent = true;
         }
 
         return (leftFilter.Next(leftSample), rightFilter.Next(rightSample));
     }
 
-    /// <summary>The clip's value at a position that may lie between two frames. A clip with one channel gives both ears the same.</summary>
+    /// <summary>Returns the interpolated samples at a position. A mono clip returns the same sample for both ears.</summary>
     private (float Left, float Right) SampleAt(short[] samples, double framePosition)
     {
         const float scale = 1f / short.MaxValue;
@@ -179,8 +185,7 @@ internal sealed class Voice
     }
 
     /// <summary>
-    /// The index of a frame's first sample. Beyond an end of the clip, a loop continues at the other end; otherwise the nearest frame is
-    /// used.
+    /// Returns the index of a frame's first sample. Frames beyond the ends of the clip wrap around in a loop, and otherwise are clamped.
     /// </summary>
     private int IndexOf(int frame)
     {

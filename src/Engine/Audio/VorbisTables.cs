@@ -4,44 +4,44 @@ using NVorbis.Ogg;
 namespace Rollendra.Engine.Audio;
 
 /// <summary>
-/// Measures the tables that an Ogg Vorbis file needs before a decoder makes them, because a file of a kilobyte can ask for gigabytes.
+/// Measures the tables of an Ogg Vorbis file (its "codebooks") before a decoder creates them. A file of a kilobyte can ask for gigabytes.
 /// </summary>
 internal static class VorbisTables
 {
-    /// <summary>How many numbers all tables together may hold. The game's music needs a fortieth of this.</summary>
+    /// <summary>Limit for the numbers in all tables together. The game's music needs a fortieth of this.</summary>
     private const long MaxNumbers = 10_000_000;
 
-    /// <summary>The memory that the decoder needs for each entry besides its numbers, counted in numbers too.</summary>
+    /// <summary>Additional memory that the decoder needs for each entry, measured in numbers.</summary>
     private const int EntryOverhead = 16;
 
-    /// <summary>The header of the packet with the tables: its kind and the word "vorbis".</summary>
+    /// <summary>Length of the packet's header: a type byte and the word "vorbis".</summary>
     private const int HeaderBits = 7 * 8;
 
-    /// <summary>With this number, each table begins.</summary>
+    /// <summary>Marks the beginning of each table.</summary>
     private const int TableStart = 0x564342;
 
-    /// <summary>Checks how much memory the tables of a sound would take, before the decoder makes them.</summary>
+    /// <summary>Throws if the decoder would need too much memory for the tables.</summary>
     /// <exception cref="InvalidDataException">The tables would be too large.</exception>
     public static void Check(byte[] data)
     {
         var size = 0L;
-        using var pages = new ContainerReader(new MemoryStream(data), closeOnDispose: true);
+        using var reader = new ContainerReader(new MemoryStream(data), closeOnDispose: true);
 
-        // The reader stops at the first stream that is accepted. Of several streams the decoder may take any, so all of them are refused
-        // here until each has been measured. A single one is accepted, because looking for more would take time.
-        var isAlone = CountStreams(data) == 1;
-        pages.NewStreamCallback = stream =>
+        // The reader searches the file for streams until this callback returns true. All of them have to be measured, because the decoder
+        // may use any. If there is only one, the search stops there to save time.
+        var hasOneStream = CountStreams(data) == 1;
+        reader.NewStreamCallback = stream =>
         {
-            size += SizeOf(stream);
-            return isAlone || size > MaxNumbers;
+            size += MeasureTables(stream);
+            return hasOneStream || size > MaxNumbers;
         };
-        pages.TryInit();
+        reader.TryInit();
         if (size > MaxNumbers) throw new InvalidDataException("Its tables are too large.");
     }
 
     private static int CountStreams(ReadOnlySpan<byte> data)
     {
-        // Each stream has one page whose flags mark it as the first.
+        // The first page of each stream has a flag.
         const int flags = 5, isFirst = 2;
         var count = 0;
         while (true)
@@ -53,8 +53,8 @@ internal static class VorbisTables
         }
     }
 
-    /// <summary>The size of a stream's tables, which its third packet describes.</summary>
-    private static long SizeOf(IPacketProvider stream)
+    /// <summary>Returns the size of a stream's tables, measured in numbers. They are described in its third packet.</summary>
+    private static long MeasureTables(IPacketProvider stream)
     {
         stream.GetNextPacket()?.Done();
         stream.GetNextPacket()?.Done();
@@ -77,18 +77,18 @@ internal static class VorbisTables
         return size;
     }
 
-    /// <summary>Skips the first part of a table, which has the length of each entry's code.</summary>
+    /// <summary>Skips the first part of a table, which contains the length of each entry's code.</summary>
     private static void SkipCodeLengths(IPacket packet, long entries)
     {
         const int lengthBits = 5;
         var isOrdered = packet.ReadBits(1) == 1;
         if (isOrdered)
         {
-            // The first length is followed by the number of entries that have it, then by the number of those with the next length, and
-            // so on.
+            // The entries are sorted by the length of their codes. The table gives the shortest length, and then the number of entries for
+            // this length, for the next one, and so on.
             packet.SkipBits(lengthBits);
-            var known = 0L;
-            while (known < entries && !packet.IsShort) known += (long)packet.ReadBits(BitsOf(entries - known));
+            var counted = 0L;
+            while (counted < entries && !packet.IsShort) counted += (long)packet.ReadBits(BitsOf(entries - counted));
             return;
         }
 
@@ -98,31 +98,35 @@ internal static class VorbisTables
             if (!isSparse || packet.ReadBits(1) == 1) packet.SkipBits(lengthBits);
     }
 
-    /// <summary>Skips the second and last part of a table, which has the numbers from which the entries are made.</summary>
+    /// <summary>Skips the second part of a table, which contains the numbers for the entries.</summary>
     private static void SkipNumbers(IPacket packet, long entries, long dimensions)
     {
         const int none = 0, sharedByEntries = 1;
-        const int rangeBits = 2 * 32;
+        const int offsetAndScaleBits = 2 * 32;
         var kind = packet.ReadBits(4);
         if (kind == none) return;
-        packet.SkipBits(rangeBits);
+        packet.SkipBits(offsetAndScaleBits);
         var bitsOfNumber = (int)packet.ReadBits(4) + 1;
 
-        // A flag that only matters for decoding.
+        // Skip a flag that only matters for decoding.
         packet.SkipBits(1);
-        var numbers = kind == sharedByEntries ? Root(entries, dimensions) : entries * dimensions;
+
+        // Shared numbers are combined in all possible ways: n numbers give n^dimensions entries.
+        var numbers = kind == sharedByEntries ? CountSharedNumbers(entries, dimensions) : entries * dimensions;
         for (var i = 0L; i < numbers && !packet.IsShort; i++) packet.SkipBits(bitsOfNumber);
     }
 
     private static int BitsOf(long number) => 64 - System.Numerics.BitOperations.LeadingZeroCount((ulong)number);
 
-    /// <summary>The largest whole number whose power, with the dimensions as exponent, is at most the number of entries.</summary>
-    private static long Root(long entries, long dimensions)
+    /// <summary>Returns the largest whole number n for which n^dimensions &lt;= entries.</summary>
+    private static long CountSharedNumbers(long entries, long dimensions)
     {
         if (dimensions == 0) return 0;
-        var root = (long)Math.Pow(entries, 1.0 / dimensions);
-        while (Math.Pow(root + 1, dimensions) <= entries) root++;
-        while (Math.Pow(root, dimensions) > entries) root--;
-        return root;
+        var n = (long)Math.Pow(entries, 1.0 / dimensions);
+
+        // Correct rounding errors of the root.
+        while (Math.Pow(n + 1, dimensions) <= entries) n++;
+        while (Math.Pow(n, dimensions) > entries) n--;
+        return n;
     }
 }

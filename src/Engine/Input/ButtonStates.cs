@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Which buttons of a device are down, and which changed in this frame. A short tap both goes down and up in one frame.</summary>
+/// <summary>
+/// The pressed buttons of a device, and those that have changed in this frame. After a short tap, a button can have gone both down and up.
+/// </summary>
 internal sealed class ButtonStates(int count)
 {
     private readonly bool[] down = new bool[count];
@@ -19,7 +21,7 @@ internal sealed class ButtonStates(int count)
         else wentUp[button] = true;
     }
 
-    /// <summary>Hides this frame's press from all code that asks later.</summary>
+    /// <summary>Consumes a press: <see cref="WentDown"/> returns false for the rest of the frame.</summary>
     public void UseUp(int button) => wentDown[button] = false;
 
     public void EndFrame()

@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>The mouse cursor: its image, and whether it is visible or locked to the middle of the window.</summary>
+/// <summary>The mouse cursor. It can have an image, be hidden, or be locked to the middle of the window.</summary>
 public static unsafe class Cursor
 {
     private static readonly Dictionary<(Texture2D Picture, int Version, Vector2 HotSpot), nint> cursors = [];
@@ -35,7 +35,9 @@ public static unsafe class Cursor
         }
     }
 
-    /// <summary>The hot spot counts in pixels from the picture's upper left corner. Null brings back the system's arrow.</summary>
+    /// <summary>
+    /// Sets the cursor's image, or restores the system's arrow if it is null. The hot spot is in pixels from the upper left corner.
+    /// </summary>
     public static void SetPicture(Texture2D? picture, Vector2 hotSpot = default)
     {
         if (Screen.Window == null) return;
@@ -52,8 +54,8 @@ public static unsafe class Cursor
     }
 
     /// <summary>
-    /// Otherwise an unlocked cursor would return to where it was locked. If the window has shrunk since, that may lie outside it, and X11
-    /// would then grab and release the cursor endlessly.
+    /// Moves the system's cursor to the middle of the window. By default, an unlocked cursor returns to where it was locked. If the window
+    /// has shrunk since then, this may be outside of it, and X11 then grabs and releases the cursor endlessly.
     /// </summary>
     private static void MoveToMiddle()
     {
@@ -70,13 +72,13 @@ public static unsafe class Cursor
         else SDL_HideCursor();
     }
 
-    /// <summary>The system's cursor with this picture. The hot spot is the pixel that points.</summary>
+    /// <summary>Returns the system cursor for an image.</summary>
     private static SDL_Cursor* FindOrCreate(Texture2D picture, Vector2 hotSpot)
     {
         var key = (picture, picture.Version, hotSpot);
         if (cursors.TryGetValue(key, out var cached)) return (SDL_Cursor*)cached;
 
-        // A texture begins with its lowest row, a cursor's surface with its highest.
+        // Textures start with the lowest row, but cursor surfaces with the highest.
         var rowLength = picture.Width * 4;
         var pixels = new byte[picture.Pixels.Length];
         for (var y = 0; y < picture.Height; y++)

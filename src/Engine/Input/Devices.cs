@@ -5,10 +5,10 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>Passes the window system's events on to the input devices, and ends each frame for them.</summary>
+/// <summary>Receives the events of all input devices.</summary>
 public static class Devices
 {
-    /// <summary>Passes an event of the window system on to the device that it belongs to.</summary>
+    /// <summary>Passes an event on to the class of its device.</summary>
     public static void Handle(in SDL_Event e)
     {
         switch (e.Type)
@@ -23,7 +23,7 @@ public static class Devices
                 Keyboard.Type(e.text.GetText() ?? "");
                 break;
 
-            // A finger also reports as a mouse, which would make every tap count twice.
+            // SDL also reports touches as mouse events. Ignore those, or each tap would count twice.
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION when e.motion.which != SDL_TOUCH_MOUSEID:
                 Mouse.Handle(e.motion);
                 break;
@@ -53,7 +53,7 @@ public static class Devices
         }
     }
 
-    /// <summary>Gamepads that are plugged in already report themselves after this.</summary>
+    /// <summary>Starts to receive gamepads and sensors. SDL also raises an event for each gamepad that is already plugged in.</summary>
     internal static void Open()
     {
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD)) EngineLog.Info($"No gamepads: {SDL_GetError()}");
@@ -66,7 +66,7 @@ public static class Devices
         Sensors.Close();
     }
 
-    /// <summary>Resets what lasts only one frame, such as newly pressed keys.</summary>
+    /// <summary>Resets states that last one frame, such as newly pressed keys.</summary>
     internal static void EndFrame()
     {
         Keyboard.EndFrame();

@@ -2,13 +2,13 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>The state of a gamepad in this frame. While the gamepad is unplugged, the object stays the same.</summary>
+/// <summary>The state of a gamepad in this frame. A gamepad that is unplugged and plugged in again keeps the same instance.</summary>
 public sealed class Gamepad
 {
-    /// <summary>Sticks at rest are never quite at 0, so this much is ignored. From there on, values rise from 0 to 1 at the rim.</summary>
+    /// <summary>Smaller stick movements are ignored, because a released stick is never exactly at 0.</summary>
     private const float DeadZone = 0.15f;
 
-    /// <summary>From this value on, a stick or trigger counts as a pressed button.</summary>
+    /// <summary>A stick or trigger counts as a pressed button from this value on.</summary>
     private const float PressedFrom = 0.5f;
 
     private static readonly Dictionary<string, GamepadElement> byName = new(StringComparer.OrdinalIgnoreCase);
@@ -27,7 +27,7 @@ public sealed class Gamepad
 
     public string Name { get; }
 
-    /// <summary>Identifies the make: all pads of one make have the same id, and it never changes.</summary>
+    /// <summary>Identifies the gamepad's model. It never changes, and is the same for all gamepads of this model.</summary>
     public string Guid { get; }
 
     public bool Connected { get; internal set; } = true;
@@ -43,7 +43,7 @@ public sealed class Gamepad
 
     public bool WentDown(GamepadElement element) => buttons.WentDown((int)element);
 
-    /// <summary>Up is positive; each axis from -1 to 1, as the device reports it.</summary>
+    /// <summary>Sets the raw position of the left stick, from -1 to 1 on each axis. Up is positive.</summary>
     public void MoveLeftStick(Vector2 to)
     {
         leftStick = to;
@@ -79,7 +79,7 @@ public sealed class Gamepad
         leftStick = rightStick = Vector2.Zero;
     }
 
-    /// <summary>Sets how far the stick is pushed in each of its four directions. Near the middle it doesn't count as pushed.</summary>
+    /// <summary>Sets the stick's four elements from its position, with the dead zone applied.</summary>
     /// <param name="up">The stick's first element. Those for down, left and right follow it.</param>
     private void SetStick(GamepadElement up, Vector2 position)
     {
@@ -91,7 +91,7 @@ public sealed class Gamepad
         Set(up + 3, MathF.Max(push.x, 0));
     }
 
-    /// <summary>The element's name as players read it, such as "Left Stick Up" or "D-Pad Up".</summary>
+    /// <summary>Returns the element's name for users, such as "Left Stick Up" or "D-Pad Up".</summary>
     private static string ReadableName(GamepadElement element)
     {
         var letters = element.ToString().Select((letter, i) => i > 0 && char.IsUpper(letter) ? $" {letter}" : $"{letter}");

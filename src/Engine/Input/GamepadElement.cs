@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Everything on a gamepad that can be pushed; a stick is four of them.</summary>
+/// <summary>All buttons, triggers and stick directions of a gamepad.</summary>
 public enum GamepadElement
 {
     LeftStickUp, LeftStickDown, LeftStickLeft, LeftStickRight,

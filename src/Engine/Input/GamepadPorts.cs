@@ -6,11 +6,12 @@ using static SDL.SDL3;
 namespace Rollendra.Engine.Input;
 
 /// <summary>
-/// Opens gamepads when they are plugged in, and passes on their input. Joysticks that SDL doesn't know as gamepads work too.
+/// Opens gamepads when they are plugged in, and passes on their input. Joysticks without a gamepad mapping work too. SDL only numbers their
+/// buttons and axes, so this class assumes the usual order.
 /// </summary>
 internal static unsafe class GamepadPorts
 {
-    /// <summary>The value of an axis that is pushed all the way.</summary>
+    /// <summary>Maximum value of an axis.</summary>
     private const float FullPush = 32767;
 
     private static readonly Dictionary<SDL_JoystickID, Port> ports = [];
@@ -35,17 +36,16 @@ internal static unsafe class GamepadPorts
     };
 
     /// <summary>The order in which most joysticks number their buttons.</summary>
-    private static readonly GamepadElement[] plainButtons =
+    private static readonly GamepadElement[] unmappedButtons =
     [
         GamepadElement.LowerButton, GamepadElement.RightButton, GamepadElement.LeftButton, GamepadElement.UpperButton,
         GamepadElement.LeftShoulder, GamepadElement.RightShoulder, GamepadElement.Back, GamepadElement.Start,
     ];
 
-    /// <param name="Device">SDL's joystick if it is a plain one, otherwise SDL's gamepad.</param>
-    /// <param name="Plain">Whether SDL doesn't know it as a gamepad.</param>
-    private sealed record Port(Gamepad Pad, nint Device, bool Plain);
+    /// <param name="Device">An SDL_Joystick* if the device is unmapped, otherwise an SDL_Gamepad*.</param>
+    /// <param name="Unmapped">True for joysticks without a gamepad mapping.</param>
+    private sealed record Port(Gamepad Pad, nint Device, bool Unmapped);
 
-    /// <summary>Reacts to an event of a gamepad. "Plain" ones are joysticks whose buttons the system doesn't know by name.</summary>
     public static void Handle(in SDL_Event e)
     {
         switch (e.Type)
@@ -56,22 +56,24 @@ internal static unsafe class GamepadPorts
             case SDL_EventType.SDL_EVENT_JOYSTICK_REMOVED:
                 Unplug(e.jdevice.which);
                 break;
-            case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION when Find(e.gaxis.which, plain: false) is { } pad:
+            case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION when Find(e.gaxis.which, unmapped: false) is { } pad:
                 Move(pad, e.gaxis.Axis, e.gaxis.value / FullPush);
                 break;
             case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_DOWN or SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP
-                when Find(e.gbutton.which, plain: false) is { } pad && buttons.TryGetValue(e.gbutton.Button, out var element):
+                when Find(e.gbutton.which, unmapped: false) is { } pad && buttons.TryGetValue(e.gbutton.Button, out var element):
                 pad.Set(element, e.gbutton.down ? 1 : 0);
                 break;
-            case SDL_EventType.SDL_EVENT_JOYSTICK_AXIS_MOTION when e.jaxis.axis < 2 && Find(e.jaxis.which, plain: true) is { } pad:
+
+            // On most joysticks, axes 0 and 1 are the main stick. They have the same numbers as the left stick of a gamepad.
+            case SDL_EventType.SDL_EVENT_JOYSTICK_AXIS_MOTION when e.jaxis.axis < 2 && Find(e.jaxis.which, unmapped: true) is { } pad:
                 Move(pad, (SDL_GamepadAxis)e.jaxis.axis, e.jaxis.value / FullPush);
                 break;
-            case SDL_EventType.SDL_EVENT_JOYSTICK_HAT_MOTION when Find(e.jhat.which, plain: true) is { } pad:
+            case SDL_EventType.SDL_EVENT_JOYSTICK_HAT_MOTION when Find(e.jhat.which, unmapped: true) is { } pad:
                 MoveHat(pad, e.jhat.value);
                 break;
             case SDL_EventType.SDL_EVENT_JOYSTICK_BUTTON_DOWN or SDL_EventType.SDL_EVENT_JOYSTICK_BUTTON_UP
-                when e.jbutton.button < plainButtons.Length && Find(e.jbutton.which, plain: true) is { } pad:
-                pad.Set(plainButtons[e.jbutton.button], e.jbutton.down ? 1 : 0);
+                when e.jbutton.button < unmappedButtons.Length && Find(e.jbutton.which, unmapped: true) is { } pad:
+                pad.Set(unmappedButtons[e.jbutton.button], e.jbutton.down ? 1 : 0);
                 break;
         }
     }
@@ -81,30 +83,30 @@ internal static unsafe class GamepadPorts
         foreach (var id in ports.Keys.ToArray()) Unplug(id);
     }
 
-    private static Gamepad? Find(SDL_JoystickID id, bool plain) =>
-        ports.TryGetValue(id, out var port) && port.Plain == plain ? port.Pad : null;
+    private static Gamepad? Find(SDL_JoystickID id, bool unmapped) =>
+        ports.TryGetValue(id, out var port) && port.Unmapped == unmapped ? port.Pad : null;
 
     private static void Plug(SDL_JoystickID id)
     {
         if (ports.ContainsKey(id)) return;
-        var plain = !SDL_IsGamepad(id);
-        var device = plain ? (nint)SDL_OpenJoystick(id) : (nint)SDL_OpenGamepad(id);
+        var unmapped = !SDL_IsGamepad(id);
+        var device = unmapped ? (nint)SDL_OpenJoystick(id) : (nint)SDL_OpenGamepad(id);
         if (device == 0) return;
-        var name = (plain ? SDL_GetJoystickNameForID(id) : SDL_GetGamepadNameForID(id)) ?? "Gamepad";
-        ports[id] = new Port(Gamepads.Connect(name, ReadGuid(id)), device, plain);
+        var name = (unmapped ? SDL_GetJoystickNameForID(id) : SDL_GetGamepadNameForID(id)) ?? "Gamepad";
+        ports[id] = new Port(Gamepads.Connect(name, ReadGuid(id)), device, unmapped);
     }
 
     private static void Unplug(SDL_JoystickID id)
     {
         if (!ports.Remove(id, out var port)) return;
-        if (port.Plain) SDL_CloseJoystick((SDL_Joystick*)port.Device);
+        if (port.Unmapped) SDL_CloseJoystick((SDL_Joystick*)port.Device);
         else SDL_CloseGamepad((SDL_Gamepad*)port.Device);
         Gamepads.Disconnect(port.Pad);
     }
 
     private static string ReadGuid(SDL_JoystickID id)
     {
-        // SDL ends the text with a zero.
+        // SDL adds a terminating zero.
         const int length = 32;
         var text = stackalloc byte[length + 1];
         SDL_GUIDToString(SDL_GetJoystickGUIDForID(id), text, length + 1);

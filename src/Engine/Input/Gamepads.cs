@@ -12,7 +12,7 @@ public static class Gamepads
 
     public static IReadOnlyList<Gamepad> Connected => connected;
 
-    /// <summary>A gamepad that was plugged in before gets the same object again.</summary>
+    /// <summary>Adds a gamepad. One that was connected before gets the same <see cref="Gamepad"/> instance again.</summary>
     public static Gamepad Connect(string name, string guid)
     {
         var pad = unplugged.Find(known => known.Guid == guid) ?? new Gamepad(name, guid);

@@ -1,12 +1,12 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Keeps keys and gamepads from the game while the interface has them: a dialog, a text field or a key capture.</summary>
+/// <summary>Blocks keyboard and gamepad input for the game while a dialog or text field uses it, or while the user assigns a key.</summary>
 public static class InputGate
 {
     private static int holders;
     private static bool closedInFrame;
 
-    /// <summary>The gate stays closed for the rest of the frame: the key that ends a dialog must not act in the game as well.</summary>
+    /// <summary>Stays true until the end of the frame, because the key that closes a dialog must not control the game as well.</summary>
     public static bool IsClosed => holders > 0 || closedInFrame;
 
     internal static void Close()

@@ -4,7 +4,7 @@ using static SDL.SDL_Scancode;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>Translates the keys of the window system into ours.</summary>
+/// <summary>Converts SDL's key codes to <see cref="KeyCode"/>.</summary>
 internal static class KeyTable
 {
     private static readonly Dictionary<SDL_Keycode, KeyCode> table = new()
@@ -65,7 +65,8 @@ internal static class KeyTable
     };
 
     /// <summary>
-    /// A letter that <see cref="KeyCode"/> lacks, such as a Cyrillic one, counts as the letter that an American keyboard has in its place.
+    /// Finds the key code. Letters that <see cref="KeyCode"/> lacks, such as Cyrillic ones, are replaced by the letter in the same place on
+    /// an American keyboard.
     /// </summary>
     public static KeyCode Find(SDL_Keycode key, SDL_Scancode scancode)
     {

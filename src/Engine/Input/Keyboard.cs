@@ -4,14 +4,14 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>The keys in this frame. Tests and tools press them here as well.</summary>
+/// <summary>The state of the keyboard in this frame. Tests and tools can simulate keys here.</summary>
 public static class Keyboard
 {
     private static readonly ButtonStates keys = new(Enum.GetValues<KeyCode>().Length);
     private static readonly List<KeyEvent> events = [];
     private static readonly Dictionary<SDL_Scancode, KeyCode> heldKeys = [];
 
-    /// <summary>Set by the interface while a text field takes what is typed. The game's own keys don't work then.</summary>
+    /// <summary>Set while a text field has the focus. The game doesn't receive keys then.</summary>
     public static bool TextFieldActive
     {
         get => field;
@@ -29,7 +29,7 @@ public static class Keyboard
     public static event Action? LayoutChanged;
 
     /// <summary>
-    /// All key events of this frame, in order. They are for the interface, so the <see cref="InputGate"/> doesn't stop them.
+    /// All key events of this frame, in order. They are meant for the interface, so they aren't blocked by the <see cref="InputGate"/>.
     /// </summary>
     public static IReadOnlyList<KeyEvent> Events => events;
 
@@ -37,7 +37,7 @@ public static class Keyboard
         ModifierIfDown(KeyCode.LeftShift, KeyModifiers.Shift) | ModifierIfDown(KeyCode.LeftControl, KeyModifiers.Control)
         | ModifierIfDown(KeyCode.LeftAlt, KeyModifiers.Alt) | ModifierIfDown(KeyCode.LeftCommand, KeyModifiers.Command);
 
-    /// <summary>For the game: always false while the <see cref="InputGate"/> is closed.</summary>
+    /// <summary>Returns false while the <see cref="InputGate"/> is closed.</summary>
     public static bool IsDown(KeyCode key) => !InputGate.IsClosed && keys.IsDown((int)key);
 
     public static bool WentDown(KeyCode key) => !InputGate.IsClosed && keys.WentDown((int)key);
@@ -47,8 +47,8 @@ public static class Keyboard
     internal static ButtonStates Keys => keys;
 
     /// <summary>
-    /// Finds the key that lies where an American keyboard has this letter. Keys that aren't letters are returned as they are. Tests replace
-    /// this to try other layouts.
+    /// Returns the key that is in the place of the given letter on an American keyboard. Keys without a letter are returned unchanged.
+    /// Tests replace this function to simulate other layouts.
     /// </summary>
     public static Func<KeyCode, KeyCode> InPlaceOf { get; set; } = FindInLayout;
 
@@ -78,7 +78,7 @@ public static class Keyboard
         }
         else if (heldKeys.Remove(e.scancode, out var key))
         {
-            // Releases the key that went down, even if the layout has changed since then.
+            // Release the key that was pressed, even if the layout has changed since then.
             Release(key);
         }
     }
@@ -107,9 +107,7 @@ public static class Keyboard
         return KeyTable.Find(SDL_GetKeyFromScancode(scancode, SDL_Keymod.SDL_KMOD_NONE, true), scancode);
     }
 
-    /// <summary>
-    /// Only while this is on, the window system sends typed text, in which dead keys such as ^ are combined with letters.
-    /// </summary>
+    /// <summary>Turns text events on or off. They contain the typed text, with dead keys such as ^ already combined with letters.</summary>
     private static unsafe void ReceiveText(bool on)
     {
         if (Screen.Window is not { } window) return;

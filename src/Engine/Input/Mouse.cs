@@ -7,7 +7,8 @@ namespace Rollendra.Engine.Input;
 public enum MouseButton { Left, Right, Middle, Back, Forward }
 
 /// <summary>
-/// The mouse in this frame, in pixels from the window's lower left corner. Fingers don't move it; see <see cref="Touches"/>.
+/// The state of the mouse in this frame. Positions are in pixels from the lower left corner of the window. Touches are separate, see <see
+/// cref="Touches"/>.
 /// </summary>
 public static class Mouse
 {
@@ -17,18 +18,16 @@ public static class Mouse
 
     public static Vector2 Position { get; private set; }
 
-    /// <summary>How far the mouse was moved in this frame, even while the cursor is locked.</summary>
+    /// <summary>Movement in this frame. Also set while the cursor is locked.</summary>
     public static Vector2 Delta { get; private set; }
 
-    /// <summary>Notches of the wheel, upwards and to the right.</summary>
+    /// <summary>Movement of the scroll wheel in notches. Up and right are positive.</summary>
     public static Vector2 Scroll { get; private set; }
 
-    /// <summary>
-    /// The number of the last press in a series of quick clicks: 1 for a single click, 2 for the second one of a double click, and so on.
-    /// </summary>
+    /// <summary>Number of quick clicks in a row: 1 for a single click, 2 for a double click, and so on.</summary>
     public static int ClickCount { get; private set; }
 
-    /// <summary>How many of the frame's key events came before the last press of a button.</summary>
+    /// <summary>Number of key events in this frame before the last button press.</summary>
     internal static int KeysBeforePress { get; private set; }
 
     public static bool IsDown(MouseButton button) => buttons.IsDown((int)button);
@@ -37,10 +36,10 @@ public static class Mouse
 
     public static bool WentUp(MouseButton button) => buttons.WentUp((int)button);
 
-    /// <summary>Where the button went down last; in a long frame the mouse may be far from there already.</summary>
+    /// <summary>Position of the last press. In a long frame, the mouse may have moved far since then.</summary>
     public static Vector2 PressedAt(MouseButton button) => pressedAt[(int)button];
 
-    /// <summary>Where the button was released last.</summary>
+    /// <summary>Position of the last release.</summary>
     public static Vector2 ReleasedAt(MouseButton button) => releasedAt[(int)button];
 
     public static void MoveTo(Vector2 position)
@@ -49,7 +48,7 @@ public static class Mouse
         Position = position;
     }
 
-    /// <summary>Movement of a mouse whose cursor is locked.</summary>
+    /// <summary>Reports a movement without changing the position, as for a locked cursor.</summary>
     public static void MoveBy(Vector2 movement) => Delta += movement;
 
     public static void Press(MouseButton button, int clickCount = 1)
@@ -87,7 +86,7 @@ public static class Mouse
         };
         if (button is not { } known) return;
 
-        // A first click into the window may come without a movement before it.
+        // The first click into the window may come without a movement event.
         if (!Cursor.Locked) MoveTo(ToPixels(e.x, e.y));
         if (e.down) Press(known, e.clicks);
         else Release(known);
@@ -110,7 +109,7 @@ public static class Mouse
         EndFrame();
     }
 
-    /// <summary>Centres the cursor, as locking it does.</summary>
+    /// <summary>Resets the position to the middle of the screen, because a locked cursor stays there.</summary>
     internal static void Center() => Position = new Vector2(Screen.Width, Screen.Height) / 2;
 
     private static float Density => Screen.Window?.PixelDensity ?? 1;

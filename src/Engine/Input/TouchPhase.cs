@@ -1,4 +1,4 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>What a finger did in this frame.</summary>
+/// <summary>What has happened to a touch in this frame.</summary>
 public enum TouchPhase { Began, Moved, Still, Ended }

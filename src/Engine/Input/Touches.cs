@@ -4,7 +4,7 @@ using SDL;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>The fingers in this frame. One that was lifted is still listed, as ended, until the frame is over.</summary>
+/// <summary>The touches in this frame. A touch that has ended is still listed until the end of the frame.</summary>
 public static class Touches
 {
     private static readonly List<Touch> all = [];

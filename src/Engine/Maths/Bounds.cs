@@ -21,7 +21,7 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
         return new Bounds { center = min + extents, extents = extents };
     }
 
-    /// <summary>The smallest box that holds the points; without any, an empty one at the origin.</summary>
+    /// <summary>Returns the smallest box around the points. Without any, it is an empty box at the origin.</summary>
     public static Bounds Around(ReadOnlySpan<Vector3> points)
     {
         if (points.IsEmpty) return default;

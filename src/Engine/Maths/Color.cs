@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A colour with its opacity; each channel normally lies between 0 and 1.</summary>
+/// <summary>An RGBA colour. Channels are normally between 0 and 1.</summary>
 public struct Color(float r, float g, float b, float a = 1) : IEquatable<Color>
 {
     public float r = r;
@@ -13,7 +13,7 @@ public struct Color(float r, float g, float b, float a = 1) : IEquatable<Color>
     public static Color Clear => default;
     public static Color Magenta => new(1, 0, 1);
 
-    /// <summary>From 0xRRGGBB, opaque.</summary>
+    /// <summary>Converts 0xRRGGBB to an opaque colour.</summary>
     public static Color Rgb(uint hex) => new((hex >> 16 & 255) / 255f, (hex >> 8 & 255) / 255f, (hex & 255) / 255f);
 
     public readonly Color WithAlpha(float alpha) => new(r, g, b, alpha);

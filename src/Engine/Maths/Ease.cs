@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>How a change speeds up and slows down. Names and numbers are stored in levels.</summary>
+/// <summary>Easing functions. Don't rename or reorder them: levels contain their names and numbers.</summary>
 public enum Ease
 {
     Unset, Linear,
@@ -18,24 +18,26 @@ public enum Ease
     INTERNAL_Zero, INTERNAL_Custom,
 }
 
-/// <summary>The curves behind the ease names.</summary>
+/// <summary>Evaluates easing functions.</summary>
 public static class Eases
 {
-    /// <summary>Swings 10 % over the end.</summary>
+    /// <summary>Standard value for the "back" functions. They overshoot the end by 10 % with it.</summary>
     private const float Overshoot = 1.70158f;
 
-    /// <summary>At half the height, a curve needs this much more overshoot to swing 10 % over the whole height.</summary>
+    /// <summary>
+    /// Factor for <see cref="Ease.InOutBack"/>. It joins two curves of half the height, and would otherwise overshoot by less than 10 %.
+    /// </summary>
     private const float InOutOvershoot = 1.525f;
 
-    /// <summary>The time that an elastic curve takes for one swing.</summary>
+    /// <summary>Period of the elastic functions.</summary>
     private const float Swing = 0.3f;
 
     /// <summary>
-    /// The fraction of the change that is done after a fraction of the time, 0 to 1. Some curves leave this range on their way.
+    /// Returns how much of the change is done after a fraction of the time. Some functions leave the range from 0 to 1 on the way.
     /// </summary>
     public static float Evaluate(this Ease ease, float t) => ease.EvaluateUnclamped(Math.Clamp(t, 0, 1), Overshoot);
 
-    /// <summary>Evaluates the curve without limiting the time to the range from 0 to 1.</summary>
+    /// <summary>Like <see cref="Evaluate"/>, but without clamping the time to the range from 0 to 1.</summary>
     /// <param name="overshoot">How far the "back" eases swing over their ends; 0 for not at all.</param>
     public static float EvaluateUnclamped(this Ease ease, float t, float overshoot)
     {
@@ -93,8 +95,8 @@ public static class Eases
         t is 0 or 1 ? t : MathF.Pow(2, -10 * t) * MathF.Sin((t - Swing / 4) * 2 * MathF.PI / Swing) + 1;
 
     /// <summary>
-    /// Four parabolas like the path of a bouncing ball, with their lowest points at 0, 1.5, 2.25 and 2.625 of 2.75 parts of the time. The
-    /// factor 7.5625 is the square of 2.75, so that the first one reaches 1.
+    /// Four parabolas, like the path of a ball that bounces off the value 1. They are farthest from it at the times 0, 1.5 / 2.75,
+    /// 2.25 / 2.75 and 2.625 / 2.75. The factor 7.5625 is 2.75².
     /// </summary>
     private static float OutBounce(float t) => t switch
     {

@@ -12,7 +12,7 @@ public readonly struct Plane(Vector3 normal, float distance)
 
     public float DistanceTo(Vector3 point) => Vector3.Dot(normal, point) + distance;
 
-    /// <summary>False if the ray runs parallel to the plane or away from it.</summary>
+    /// <summary>Returns false if the ray is parallel to the plane or points away from it.</summary>
     public bool Raycast(Ray ray, out float enter)
     {
         enter = -DistanceTo(ray.origin) / Vector3.Dot(ray.direction, normal);

@@ -2,7 +2,7 @@ using Numerics = System.Numerics;
 
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A rotation in space. Euler angles are in degrees and apply about z, then x, then y.</summary>
+/// <summary>A rotation. Euler angles are in degrees, and are applied about z first, then x, then y.</summary>
 public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quaternion>
 {
     private const float DegreesPerRadian = 180 / MathF.PI;
@@ -27,7 +27,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public readonly Quaternion Inverse => new(-x, -y, -z, w);
 
-    /// <summary>The three angles, each from 0 up to but not including 360.</summary>
+    /// <summary>Euler angles, each from 0 up to but not including 360.</summary>
     public readonly Vector3 EulerAngles
     {
         get
@@ -53,7 +53,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         }
     }
 
-    /// <summary>Returns the same angles, each brought into the range from 0 up to but not including 360.</summary>
+    /// <summary>Converts angles to the range from 0 up to but not including 360.</summary>
     internal static Vector3 Positive(Vector3 degrees) => new(Positive(degrees.x), Positive(degrees.y), Positive(degrees.z));
 
     private static float Positive(float degrees)
@@ -75,7 +75,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         return unit.LengthSquared == 0 ? Identity : Numerics.Quaternion.CreateFromAxisAngle(unit, degrees / DegreesPerRadian);
     }
 
-    /// <summary>The shortest rotation from one direction to the other.</summary>
+    /// <summary>Returns the shortest rotation between two directions.</summary>
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
         var (a, b) = (from.Normalized, to.Normalized);
@@ -83,17 +83,19 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
         if (a.LengthSquared == 0 || b.LengthSquared == 0 || dot > 0.9999999f) return Identity;
         if (dot > -0.999999f)
         {
+            // A rotation is (axis * sin(angle / 2), cos(angle / 2)). The cross product and 1 + dot are a multiple of that.
             var axis = Vector3.Cross(a, b);
             return new Quaternion(axis.x, axis.y, axis.z, 1 + dot).Normalized;
         }
 
-        // Between opposite directions all ways round are equally long, so any axis at a right angle will do.
+        // Opposite directions: any axis at a right angle to them will do. The second vector must not be parallel to `a`.
         var side = Vector3.Cross(a, MathF.Abs(a.x) < 0.9f ? Vector3.Right : Vector3.Up);
         return AngleAxis(180, side);
     }
 
     /// <summary>
-    /// Points +z in the given direction and keeps +y as near to up as possible. A direction without length gives no rotation.
+    /// Returns a rotation that points the z axis forward, and the y axis as close to `up` as possible. If `forward` is zero, returns no
+    /// rotation.
     /// </summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 up)
     {
@@ -119,16 +121,16 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 
     /// <summary>
-    /// Whether two rotations differ by less than 0.01 degrees. Rounding adds up to that much when a moving
-    /// body writes its rotation for minutes.
+    /// Returns true if the rotations differ by less than 0.01 degrees. The rotation of a moving body can gather such a rounding error
+    /// within minutes.
     /// </summary>
-    internal readonly bool IsSameTurn(Quaternion other)
+    internal readonly bool IsSameRotation(Quaternion other)
     {
         var between = Inverse * other;
         return new Vector3(between.x, between.y, between.z).LengthSquared < 1e-8f;
     }
 
-    /// <summary>The angle between two rotations, in degrees.</summary>
+    /// <summary>Returns the angle between two rotations, in degrees.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
         var dot = MathF.Min(MathF.Abs(Dot(a, b)), 1);
@@ -137,7 +139,7 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
 
     public static Quaternion operator *(Quaternion a, Quaternion b) => (Numerics.Quaternion)a * (Numerics.Quaternion)b;
 
-    /// <summary>Rotates a vector: the same as rotation * vector * rotation.Inverse, but with fewer multiplications.</summary>
+    /// <summary>Rotates a vector. Equals rotation * vector * rotation.Inverse, but with fewer multiplications.</summary>
     public static Vector3 operator *(Quaternion rotation, Vector3 vector)
     {
         var axis = new Vector3(rotation.x, rotation.y, rotation.z);

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A line that begins at a point and never ends.</summary>
+/// <summary>A half-line with an origin and a direction.</summary>
 public readonly struct Ray(Vector3 origin, Vector3 direction)
 {
     public readonly Vector3 origin = origin;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A rectangle with its lower left corner and its size; y points up.</summary>
+/// <summary>A rectangle. x and y are its lower left corner.</summary>
 public record struct Rect(float x, float y, float width, float height)
 {
     public Rect(Vector2 position, Vector2 size) : this(position.x, position.y, size.x, size.y)

@@ -2,7 +2,7 @@ using Numerics = System.Numerics;
 
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A point or direction in the plane: on the screen x points right and y up.</summary>
+/// <summary>A 2D vector. On the screen, x points right and y up.</summary>
 public struct Vector2(float x, float y) : IEquatable<Vector2>
 {
     public float x = x;
@@ -16,7 +16,7 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
     public readonly float LengthSquared => x * x + y * y;
     public readonly float Length => MathF.Sqrt(LengthSquared);
 
-    /// <summary>The unit vector; zero for anything too short to have a direction.</summary>
+    /// <summary>The vector with a length of 1, or zero if it is too short to have a direction.</summary>
     public readonly Vector2 Normalized => Length is var length && length > 1e-5f ? this / length : Zero;
 
     public float this[int index]
@@ -42,7 +42,7 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
     public static Vector2 operator /(Vector2 a, float b) => new(a.x / b, a.y / b);
     public static Vector2 operator /(Vector2 a, Vector2 b) => new(a.x / b.x, a.y / b.y);
 
-    /// <summary>Approximate, as positions that went through a few sums never match exactly.</summary>
+    /// <summary>Approximate, because positions are rarely exactly equal after a few calculations.</summary>
     public static bool operator ==(Vector2 a, Vector2 b) => (a - b).LengthSquared < 1e-10f;
     public static bool operator !=(Vector2 a, Vector2 b) => !(a == b);
 
@@ -54,7 +54,7 @@ public struct Vector2(float x, float y) : IEquatable<Vector2>
     public static float Distance(Vector2 a, Vector2 b) => (a - b).Length;
     public static Vector2 Lerp(Vector2 a, Vector2 b, float t) => a + (b - a) * Math.Clamp(t, 0, 1);
 
-    /// <summary>Exact, and never true for NaN.</summary>
+    /// <summary>Exact comparison. Always false for NaN.</summary>
     public readonly bool Equals(Vector2 other) => x == other.x && y == other.y;
     public override readonly bool Equals(object? obj) => obj is Vector2 other && Equals(other);
     public override readonly int GetHashCode() => HashCode.Combine(x, y);

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A cell of a flat grid, or a size in pixels.</summary>
+/// <summary>A cell of a 2D grid, or a size in pixels.</summary>
 public record struct Vector2Int(int x, int y)
 {
     public static Vector2Int operator +(Vector2Int a, Vector2Int b) => new(a.x + b.x, a.y + b.y);

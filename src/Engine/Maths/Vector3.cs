@@ -2,7 +2,7 @@ using Numerics = System.Numerics;
 
 namespace Rollendra.Engine.Maths;
 
-/// <summary>A point or direction in space: x points right, y up and z forward.</summary>
+/// <summary>A 3D vector. x points right, y up and z forward.</summary>
 public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
 {
     public float x = x;
@@ -25,7 +25,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public readonly float LengthSquared => x * x + y * y + z * z;
     public readonly float Length => MathF.Sqrt(LengthSquared);
 
-    /// <summary>The unit vector; zero for anything too short to have a direction.</summary>
+    /// <summary>The vector with a length of 1, or zero if it is too short to have a direction.</summary>
     public readonly Vector3 Normalized => Length is var length && length > 1e-5f ? this / length : Zero;
 
     public readonly bool IsFinite => float.IsFinite(x + y + z);
@@ -52,7 +52,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public static Vector3 operator *(float a, Vector3 b) => b * a;
     public static Vector3 operator /(Vector3 a, float b) => new(a.x / b, a.y / b, a.z / b);
 
-    /// <summary>Approximate, as positions that went through a few sums never match exactly.</summary>
+    /// <summary>Approximate, because positions are rarely exactly equal after a few calculations.</summary>
     public static bool operator ==(Vector3 a, Vector3 b) => (a - b).LengthSquared < 1e-10f;
     public static bool operator !=(Vector3 a, Vector3 b) => !(a == b);
 
@@ -66,7 +66,7 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
     public static float Distance(Vector3 a, Vector3 b) => (a - b).Length;
     public static Vector3 Lerp(Vector3 a, Vector3 b, float t) => a + (b - a) * Math.Clamp(t, 0, 1);
 
-    /// <summary>Swings round the origin from one vector to the other, while the length changes evenly.</summary>
+    /// <summary>Interpolates direction and length separately: the direction rotates at a constant speed.</summary>
     public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
     {
         t = Math.Clamp(t, 0, 1);
@@ -75,29 +75,30 @@ public struct Vector3(float x, float y, float z) : IEquatable<Vector3>
         if (t == 1) return b;
         if (cosine > 0.999999f) return Lerp(a, b, t);
 
-        // Between opposite vectors all ways round are equally long, so any axis will do.
+        var length = lengthA + (lengthB - lengthA) * t;
         if (cosine < -0.999999f)
         {
+            // Opposite vectors: any axis at a right angle to them will do. The second vector of Cross() must not be parallel to `a`.
             var axis = Cross(a, MathF.Abs(a.x) < 0.9f * lengthA ? Right : Up);
-            return Quaternion.AngleAxis(180 * t, axis) * a / lengthA * (lengthA + (lengthB - lengthA) * t);
+            return Quaternion.AngleAxis(180 * t, axis) * a / lengthA * length;
         }
 
         // The sum of both directions, weighted so that the angle changes evenly.
         var angle = MathF.Acos(cosine);
         var direction = a / lengthA * MathF.Sin((1 - t) * angle) + b / lengthB * MathF.Sin(t * angle);
-        return direction / MathF.Sin(angle) * (lengthA + (lengthB - lengthA) * t);
+        return direction / MathF.Sin(angle) * length;
     }
 
-    /// <summary>The smaller value of each component. If one of the two is NaN, the value of b is taken.</summary>
+    /// <summary>Returns the smaller value of each component. If one is NaN, returns that of b.</summary>
     public static Vector3 Min(Vector3 a, Vector3 b) => new(a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.z < b.z ? a.z : b.z);
 
-    /// <summary>The larger value of each component. If one of the two is NaN, the value of b is taken.</summary>
+    /// <summary>Returns the larger value of each component. If one is NaN, returns that of b.</summary>
     public static Vector3 Max(Vector3 a, Vector3 b) => new(a.x > b.x ? a.x : b.x, a.y > b.y ? a.y : b.y, a.z > b.z ? a.z : b.z);
 
-    /// <summary>Multiplies component by component, as when a size is scaled.</summary>
+    /// <summary>Multiplies two vectors component by component.</summary>
     public static Vector3 Scale(Vector3 a, Vector3 b) => new(a.x * b.x, a.y * b.y, a.z * b.z);
 
-    /// <summary>Exact, and never true for NaN.</summary>
+    /// <summary>Exact comparison. Always false for NaN.</summary>
     public readonly bool Equals(Vector3 other) => x == other.x && y == other.y && z == other.z;
     public override readonly bool Equals(object? obj) => obj is Vector3 other && Equals(other);
     public override readonly int GetHashCode() => HashCode.Combine(x, y, z);

@@ -2,7 +2,7 @@ using Numerics = System.Numerics;
 
 namespace Rollendra.Engine.Maths;
 
-/// <summary>Four numbers that belong together, such as the margins of a rectangle.</summary>
+/// <summary>A vector of four numbers, for example the margins of a rectangle.</summary>
 public struct Vector4(float x, float y, float z, float w) : IEquatable<Vector4>
 {
     public float x = x;

@@ -5,7 +5,7 @@ using SharpGLTF.Schema2;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Writes a glTF scene whose nodes keep their order, with the unit normals and whole triangles that the format demands.</summary>
+/// <summary>Writes a glTF scene. Its nodes keep the order in which they are added.</summary>
 public sealed class GltfSceneBuilder
 {
     private readonly ModelRoot model = ModelRoot.CreateModel();
@@ -13,13 +13,13 @@ public sealed class GltfSceneBuilder
 
     public GltfSceneBuilder() => model.DefaultScene = model.UseScene(0);
 
-    /// <summary>A node without a mesh.</summary>
+    /// <summary>Adds a node without a mesh.</summary>
     public void AddMarker(string name, Matrix4x4 pose) => model.DefaultScene.CreateNode(name).LocalMatrix = pose;
 
-    /// <summary>A node with one mesh of one primitive. Triangles without an area are left out; with none left, nothing is added.</summary>
+    /// <summary>Adds a node with a mesh. Triangles without an area are left out. If no others exist, no node is added.</summary>
     public void AddMesh(string name, GltfVertex[] vertices, int[] triangles, GltfSurface surface)
     {
-        // Equal corners share a vertex.
+        // Merge equal vertices.
         var vertexIndices = new OrderedDictionary<GltfVertex, int>();
         var triangleIndices = new List<int>();
         foreach (var corner in CornersOf(vertices, triangles))
@@ -46,7 +46,7 @@ public sealed class GltfSceneBuilder
         model.WriteGLB(file);
     }
 
-    /// <summary>Three corners with unit normals for each triangle that has an area.</summary>
+    /// <summary>Returns three corners for each triangle that has an area. Their normals have a length of 1, as glTF requires.</summary>
     private static IEnumerable<GltfVertex> CornersOf(GltfVertex[] vertices, int[] triangles)
     {
         for (var i = 0; i < triangles.Length; i += 3)
@@ -59,7 +59,7 @@ public sealed class GltfSceneBuilder
         }
     }
 
-    /// <summary>Null if the vector has no direction.</summary>
+    /// <summary>Normalises a vector. Returns null if it has no direction.</summary>
     private static Vector3? Unit(Vector3 vector) =>
         vector.Length() is > 1e-15f and < float.PositiveInfinity ? Vector3.Normalize(vector) : null;
 
@@ -87,7 +87,7 @@ public sealed class GltfSceneBuilder
         return view;
     }
 
-    /// <summary>Makes a material that is visible from both sides and doesn't look like metal.</summary>
+    /// <summary>Creates a two-sided, non-metallic material.</summary>
     private Material CreateMaterial(GltfSurface surface)
     {
         var material = model.CreateMaterial(surface.Picture?.Name);

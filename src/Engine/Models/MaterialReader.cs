@@ -5,7 +5,7 @@ using Gltf = SharpGLTF.Schema2;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Converts the materials of one model into ours: colour, picture, gloss and transparency.</summary>
+/// <summary>Converts the materials of a glTF model to the engine's materials.</summary>
 internal sealed class MaterialReader(long maxPixels)
 {
     private readonly Material plain = new(name: "Model");
@@ -14,7 +14,7 @@ internal sealed class MaterialReader(long maxPixels)
 
     public long Pixels { get; private set; }
 
-    /// <summary>Turns a material of the file into one of the engine. Each is made only once.</summary>
+    /// <summary>Converts a material, or returns it from the cache.</summary>
     public Material Read(Gltf.Material? source)
     {
         if (source is null) return plain;
@@ -37,7 +37,7 @@ internal sealed class MaterialReader(long maxPixels)
         return material;
     }
 
-    /// <summary>Colours in the file are linear. Ours are squared before they are lit, so they need the square root.</summary>
+    /// <summary>Converts a linear colour channel. The shaders square colours before lighting, so this takes the square root.</summary>
     private static float ToOurs(float channel) => MathF.Sqrt(Math.Clamp(channel, 0, 1));
 
     private static void MakeTransparent(Material material)
@@ -55,7 +55,7 @@ internal sealed class MaterialReader(long maxPixels)
         Pixels += (long)size.Width * size.Height;
         if (Pixels > maxPixels) throw new InvalidDataException("The model's pictures are too large.");
 
-        // Not rotated by the orientation in its EXIF data: texture coordinates refer to the picture as it is stored.
+        // Ignore the orientation in the EXIF data, because texture coordinates refer to the pixels as they are stored.
         return pictures[image] = ImageFiles.Read(bytes, ImageFiles.MaxKeptSide)
             ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
     }

@@ -5,10 +5,10 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>Makes one mesh of a node's primitives, with the node's transform applied to it.</summary>
+/// <summary>Converts the mesh of a glTF node, with the node's transform applied to it.</summary>
 internal sealed class MeshReader
 {
-    /// <summary>What lies farther out can neither be drawn nor rolled on.</summary>
+    /// <summary>Farther out, coordinates are too imprecise for rendering and physics.</summary>
     private const float MaxCoordinate = 1e6f;
 
     private readonly List<Vector3> vertices = [];
@@ -23,7 +23,7 @@ internal sealed class MeshReader
         normalPose = Matrix4x4.Invert(pose, out var inverse) ? Matrix4x4.Transpose(inverse) : default;
     }
 
-    /// <summary>Counts the triangles without reading them. Each primitive counts as at least one.</summary>
+    /// <summary>Returns an upper limit for the number of triangles, without reading them. Each primitive counts as at least one.</summary>
     /// <remarks>A triangle that can be seen from both sides is read as two. A strip or fan has nearly a triangle for each corner.</remarks>
     public static long CountTriangles(Gltf.Mesh mesh) => mesh.Primitives.Sum(primitive =>
     {
@@ -33,41 +33,45 @@ internal sealed class MeshReader
         return primitive.Material is { DoubleSided: true } ? 2 * triangles : triangles;
     });
 
-    /// <summary>Reads the mesh of a node. Triangles with the same material become one part of it.</summary>
+    /// <summary>Reads the mesh of a node. Triangles with the same material form one submesh.</summary>
     public static Model.Part Read(Gltf.Node node, Matrix4x4 pose, MaterialReader materials)
     {
         var reader = new MeshReader(pose);
         var mesh = new Mesh(node.Mesh.Name ?? "");
-        var used = new List<Material>();
+        var usedMaterials = new List<Material>();
         foreach (var withSameMaterial in node.Mesh.Primitives.GroupBy(primitive => primitive.Material))
         {
-            int[] triangles = [.. withSameMaterial.SelectMany(reader.Add)];
-            if (triangles.Length == 0) continue;
-            mesh.SetTriangles(triangles, used.Count);
-            used.Add(materials.Read(withSameMaterial.Key));
+            var triangles = new List<int>();
+            foreach (var primitive in withSameMaterial) reader.AddPrimitive(primitive, triangles);
+            if (triangles.Count == 0) continue;
+            mesh.SetTriangles([.. triangles], usedMaterials.Count);
+            usedMaterials.Add(materials.Read(withSameMaterial.Key));
         }
 
         mesh.Vertices = [.. reader.vertices];
         mesh.Normals = [.. reader.normals];
         mesh.Uv = [.. reader.uv];
         mesh.RecalculateBounds();
-        return new Model.Part(node.Name ?? mesh.Name, mesh, [.. used]);
+        return new Model.Part(node.Name ?? mesh.Name, mesh, [.. usedMaterials]);
     }
 
-    /// <summary>Adds the corners that the triangles use, and no others, because primitives may share one long list.</summary>
-    /// <returns>The triangles, as indices of the added corners.</returns>
-    private List<int> Add(Gltf.MeshPrimitive primitive)
+    /// <summary>
+    /// Adds the vertices that the primitive's triangles use to this reader, and the triangles to the given list. Unused vertices are left
+    /// out, because primitives may share one long list of vertices.
+    /// </summary>
+    private void AddPrimitive(Gltf.MeshPrimitive primitive, List<int> triangles)
     {
-        var triangles = new List<int>();
         var filePositions = primitive.GetVertexAccessor("POSITION")?.AsVector3Array();
+
+        // In this enum, points and lines come first. Triangles are followed by strips and fans.
         var hasTriangles = primitive.DrawPrimitiveType >= Gltf.PrimitiveType.TRIANGLES;
-        if (filePositions is null || !hasTriangles) return triangles;
+        if (filePositions is null || !hasTriangles) return;
 
         var fileNormals = primitive.GetVertexAccessor("NORMAL")?.AsVector3Array();
         var fileUv = primitive.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array();
         var added = new Dictionary<(int Index, int Side), int>();
 
-        // In a mirrored node, the corners would go round the triangle the wrong way.
+        // Mirroring reverses the winding order of the triangles, so it has to be swapped.
         var mirrored = pose.GetDeterminant() < 0;
         foreach (var (a, second, third) in primitive.GetTriangleIndices())
         {
@@ -77,8 +81,6 @@ internal sealed class MeshReader
             if (primitive.Material is { DoubleSided: true })
                 triangles.AddRange(AddCorner(a, face, -1), AddCorner(c, face, -1), AddCorner(b, face, -1));
         }
-
-        return triangles;
 
         Vector3 PositionOf(int index)
         {
@@ -91,11 +93,13 @@ internal sealed class MeshReader
             throw new InvalidDataException("A corner of the model lies nowhere.");
         }
 
-        // Returns the corner's index. The side is 1 for the front of a triangle and -1 for its back, whose normals point the other way.
+        // Returns the index of the corner's vertex. The side is 1 for the front of a triangle and -1 for its back.
         int AddCorner(int index, Vector3 face, int side)
         {
-            // A mesh without normals is shaded flat, so its triangles share no corners.
-            if (fileNormals is not null && !added.TryAdd((index, side), vertices.Count)) return added[(index, side)];
+            // Triangles share vertices. But a mesh without normals is shaded flat, so each of its triangles needs vertices of its own.
+            var isShared = fileNormals is not null;
+            if (isShared && added.TryGetValue((index, side), out var existing)) return existing;
+            if (isShared) added.Add((index, side), vertices.Count);
             vertices.Add(PositionOf(index));
             normals.Add((fileNormals is null ? face : TransformNormal(fileNormals[index], face)) * side);
             uv.Add(fileUv is null ? Vector2.Zero : new Vector2(fileUv[index].X, 1 - fileUv[index].Y));

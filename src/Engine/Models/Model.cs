@@ -3,18 +3,15 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Models;
 
-/// <summary>The size of a model, or the limits for it.</summary>
+/// <summary>Size of a model, or limits for it.</summary>
 public readonly record struct ModelSize(long Parts, long Triangles, long Pixels);
 
-/// <summary>
-/// The contents of a model file, in our coordinate system. All meshes are relative to the model's origin, and all copies of the model
-/// share them.
-/// </summary>
+/// <summary>A loaded model. Positions are relative to the model's origin. All instances share its meshes.</summary>
 public sealed record Model(IReadOnlyList<Model.Part> Parts, ModelSize Size)
 {
     public sealed record Part(string Name, Mesh Mesh, Material[] Materials);
 
-    /// <summary>An object with one child for each part.</summary>
+    /// <summary>Creates an object with a child for each part.</summary>
     public SceneObject Instantiate(string name, Transform? parent = null)
     {
         var root = new SceneObject(name, parent);

@@ -7,25 +7,25 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 namespace Rollendra.Engine.Models;
 
 /// <summary>
-/// Reads GLB files, and glTF files with embedded data. Files may come from strangers, so they can't refer to other files or use up all
-/// memory.
+/// Reads GLB files, and glTF files with embedded data. Downloaded levels contain them too, so they must not refer to other files or use up
+/// all memory.
 /// </summary>
 public static class ModelFiles
 {
     private const int MaxBytes = 32 << 20;
 
-    /// <summary>The limit is low because the library visits nodes by recursion, and searches all nodes for the parent of each.</summary>
+    /// <summary>This limit is low because the library visits nodes recursively, and searches all nodes for the parent of each.</summary>
     private const int MaxNodes = 2000;
     private const int MaxEntries = 20_000;
 
-    /// <summary>The limit for all values in the JSON text, because the library may make an object for each.</summary>
+    /// <summary>Limit for the number of JSON values, because the library may create an object for each.</summary>
     private const int MaxValues = 1_000_000;
 
-    /// <summary>A GLB file has a header and several chunks. Each chunk begins with its length and its kind.</summary>
+    /// <summary>A GLB file consists of a header and several chunks. Each chunk begins with its length and its type.</summary>
     private const int FileHeaderLength = 12;
     private const int ChunkHeaderLength = 8;
 
-    /// <summary>glTF is right-handed. Exported levels are mirrored on z, so they come back as they were.</summary>
+    /// <summary>Mirrors the z axis, because glTF uses a right-handed coordinate system. The export of levels does the reverse.</summary>
     private static readonly Matrix4x4 IntoOurSpace = Matrix4x4.CreateScale(1, 1, -1);
 
     /// <summary>Reads a model from the content of its file.</summary>
@@ -46,10 +46,10 @@ public static class ModelFiles
         }
     }
 
-    /// <summary>Refuses files that would crash the library or have it use up all memory.</summary>
+    /// <summary>Throws if a file would crash the library or make it use up all memory.</summary>
     private static void CheckSafety(byte[] bytes)
     {
-        var text = JsonOf(bytes);
+        var text = FindJson(bytes);
         CheckValueCount(text.Span);
         using var document = JsonDocument.Parse(text, new JsonDocumentOptions { AllowDuplicateProperties = false });
         CheckPictures(document.RootElement);
@@ -77,7 +77,7 @@ public static class ModelFiles
             if (valuesLeft == 0) throw new InvalidDataException("The model has too many parts.");
     }
 
-    /// <summary>Limits the data of all pictures, because the library copies each one out of the data, even if many are the same.</summary>
+    /// <summary>Limits the total size of the pictures. The library copies the data for each one, even if they all use the same.</summary>
     private static void CheckPictures(JsonElement model)
     {
         if (!model.TryGetProperty("images", out var images) || !model.TryGetProperty("bufferViews", out var views)) return;
@@ -97,8 +97,8 @@ public static class ModelFiles
         _ => false,
     });
 
-    /// <summary>The JSON text of a file: a whole glTF file, or the first chunk of a GLB file.</summary>
-    private static ReadOnlyMemory<byte> JsonOf(byte[] bytes)
+    /// <summary>Returns the JSON text of a file: a whole glTF file, or the first chunk of a GLB file.</summary>
+    private static ReadOnlyMemory<byte> FindJson(byte[] bytes)
     {
         var isBinary = bytes.AsSpan().StartsWith("glTF"u8);
         if (!isBinary)
@@ -107,32 +107,40 @@ public static class ModelFiles
             return bytes.AsMemory(bytes.AsSpan().StartsWith(byteOrderMark) ? byteOrderMark.Length : 0);
         }
 
-        // The library allocates memory for a chunk before it checks that the chunk is there, and uses the last JSON chunk that it finds.
-        var chunk = FileHeaderLength;
-        while (chunk < bytes.Length)
-        {
-            var length = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(chunk));
-            var isJson = bytes.AsSpan(chunk + sizeof(uint)).StartsWith("JSON"u8);
-            var mustBeJson = chunk == FileHeaderLength;
-            if (length > bytes.Length - chunk - ChunkHeaderLength || isJson != mustBeJson)
-                throw new InvalidDataException("The file is damaged.");
-            chunk += ChunkHeaderLength + (int)length;
-        }
-
+        CheckChunks(bytes);
         var jsonLength = BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(FileHeaderLength));
         return bytes.AsMemory(FileHeaderLength + ChunkHeaderLength, jsonLength);
+    }
+
+    /// <summary>
+    /// Refuses GLB files with incomplete chunks, because the library would allocate their full length first. Also refuses files with more
+    /// than one JSON chunk, because the library would read the last one, and only the first one is checked here.
+    /// </summary>
+    private static void CheckChunks(byte[] bytes)
+    {
+        var chunkStart = FileHeaderLength;
+        while (chunkStart < bytes.Length)
+        {
+            var length = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(chunkStart));
+            var isJson = bytes.AsSpan(chunkStart + sizeof(uint)).StartsWith("JSON"u8);
+            var isFirst = chunkStart == FileHeaderLength;
+            var isComplete = length <= bytes.Length - chunkStart - ChunkHeaderLength;
+            var hasRightKind = isFirst ? isJson : !isJson;
+            if (!isComplete || !hasRightKind) throw new InvalidDataException("The file is damaged.");
+            chunkStart += ChunkHeaderLength + (int)length;
+        }
     }
 
     private static ModelRoot Parse(byte[] bytes)
     {
         var context = ReadContext.Create(file => throw new InvalidDataException($"[{file}] has to be embedded in the model."));
 
-        // Many programs write files that are fine to look at and fail a strict test. What we use, we test ourselves.
+        // Skip the strict validation, which many usable files fail. This class checks what it uses itself.
         context.Validation = ValidationMode.Skip;
         return context.ReadSchema2(new MemoryStream(bytes));
     }
 
-    /// <summary>Converts the nodes of a file into a model, unless that would be larger than allowed.</summary>
+    /// <summary>Converts a parsed file. Throws if the model exceeds the limits.</summary>
     private static Model Convert(ModelRoot file, ModelSize limit)
     {
         var nodes = FindNodesWithMesh(file);
@@ -147,7 +155,7 @@ public static class ModelFiles
         return new Model(parts, new ModelSize(parts.Count, triangles, materials.Pixels));
     }
 
-    /// <summary>Finds all nodes that have a mesh, and where each lies in the model.</summary>
+    /// <summary>Finds all nodes with a mesh, and their poses relative to the model.</summary>
     private static List<(Node Node, Matrix4x4 Pose)> FindNodesWithMesh(ModelRoot file)
     {
         var found = new List<(Node, Matrix4x4)>();

@@ -1,16 +1,16 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>The layers that have a meaning for the engine. There are 32 in all; the game decides what the others mean.</summary>
+/// <summary>Layers with a meaning for the engine. There are 32 layers in total, and the game defines the others.</summary>
 public static class BuiltInLayers
 {
     public const int Default = 0;
     public const int IgnoreRaycast = 2;
 
-    /// <summary>Bodies that marbles pass through.</summary>
+    /// <summary>Marbles don't collide with bodies on this layer.</summary>
     public const int Debris = 10;
 
     public const uint All = uint.MaxValue;
 
-    /// <summary>The layers that casts search by default: all except <see cref="IgnoreRaycast"/>.</summary>
+    /// <summary>Default layer mask of raycasts and shape casts: all layers except <see cref="IgnoreRaycast"/>.</summary>
     public const uint Raycast = ~(1u << IgnoreRaycast);
 }

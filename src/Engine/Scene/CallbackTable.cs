@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Which callbacks a kind of component overrides, found out once for each kind.</summary>
+/// <summary>Caches which callbacks each component class overrides.</summary>
 internal static class CallbackTable
 {
     private static readonly Dictionary<Type, Callbacks> callbacksOfTypes = [];
@@ -46,7 +46,7 @@ internal static class CallbackTable
             if (type.GetMethods(ownMethods).Any(method => method.Name == name && IsFromComponent(method))) return true;
         return false;
 
-        // A class may also have a method of its own with the same name.
+        // A class may have an unrelated method with the same name.
         static bool IsFromComponent(MethodInfo method) => method.GetBaseDefinition().DeclaringType == typeof(Component);
     }
 }

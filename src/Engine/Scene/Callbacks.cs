@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Which callbacks a component class really has, so that the others are never called.</summary>
+/// <summary>The callbacks that a component class overrides. Others are never called, to save time.</summary>
 [Flags]
 internal enum Callbacks
 {

@@ -4,8 +4,8 @@ using Rollendra.Engine.Physics;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// A part of a scene object's behaviour. The engine calls those of the methods below that are overridden: Awake at once when the
-/// component is made on an active object, Start once before the component's first frame or physics step.
+/// Base class for the behaviour of scene objects. Subclasses override the callbacks that they need. Awake is called as soon as the
+/// component is created on an active object, Start before its first frame or physics step.
 /// </summary>
 public abstract class Component : EngineObject
 {
@@ -24,7 +24,7 @@ public abstract class Component : EngineObject
 
     public string Tag => SceneObject.Tag;
 
-    /// <summary>A disabled component still gets Awake and can be called, but gets no Start, updates, physics steps or messages.</summary>
+    /// <summary>A disabled component still receives Awake, but no Start, Update, PhysicsStep or events.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -36,7 +36,7 @@ public abstract class Component : EngineObject
         }
     }
 
-    /// <summary>Enabled, awake and on an active object.</summary>
+    /// <summary>True if the component is enabled and awake, and its object is active.</summary>
     public bool Running { get; private set; }
 
     internal bool Started { get; set; }
@@ -49,7 +49,9 @@ public abstract class Component : EngineObject
     protected virtual void PhysicsStep() { }
     protected virtual void Update() { }
 
-    /// <summary>Once a frame after all updates, waits and tweens: the place for cameras and all that follows something.</summary>
+    /// <summary>
+    /// Called after all updates, waits and tweens of the frame. Use it for cameras and other things that follow an object.
+    /// </summary>
     protected virtual void AfterUpdate() { }
     protected virtual void OnDisable() { }
     protected virtual void OnDestroy() { }
@@ -61,10 +63,10 @@ public abstract class Component : EngineObject
     protected virtual void OnCollisionStay(Collision collision) { }
     protected virtual void OnCollisionExit(Collision collision) { }
 
-    /// <summary>A child was added, removed or moved to another place in the order.</summary>
+    /// <summary>Called when a child was added, removed or moved to another index.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    /// <summary>The rectangle of this interface element has another size.</summary>
+    /// <summary>Called when the size of this interface element has changed.</summary>
     protected virtual void OnRectChanged() { }
 
     public T? GetComponent<T>() where T : class => SceneObject.GetComponent<T>();
@@ -75,11 +77,11 @@ public abstract class Component : EngineObject
         SceneObject.GetComponentsInChildren<T>(includeInactive);
 
     /// <summary>
-    /// Starts a routine, which runs at once up to its first wait. It ends for good if the component is destroyed or its object deactivated.
+    /// Starts a routine, and runs it up to its first wait. It is stopped if the component is destroyed or its object deactivated.
     /// </summary>
     public Routine StartRoutine(IEnumerator<Wait> steps) => Routines.Start(this, steps);
 
-    /// <summary>Calls the action when the wait is over, unless the component is destroyed or its object deactivated before.</summary>
+    /// <summary>Invokes a callback after a wait, unless the component is destroyed or its object deactivated before.</summary>
     public Routine After(Wait wait, Action action) => Routines.After(this, wait, action);
 
     public void StopAllRoutines() => Routines.StopAll(this);
@@ -94,7 +96,7 @@ public abstract class Component : EngineObject
         RefreshRunning();
     }
 
-    /// <summary>Starts or stops the component's callbacks when it, its object or a parent was switched on or off.</summary>
+    /// <summary>Updates <see cref="Running"/> after the component, its object or a parent was enabled or disabled.</summary>
     internal void RefreshRunning()
     {
         var shouldRun = awake && enabled && IsAlive && SceneObject.ActiveInHierarchy;
@@ -116,7 +118,7 @@ public abstract class Component : EngineObject
 
     protected internal override void Remove()
     {
-        // A transform can't be destroyed alone, only together with its object.
+        // A transform can only be destroyed together with its object.
         if (this is Transform)
         {
             if (!SceneObject.IsAlive) base.Remove();
@@ -172,7 +174,7 @@ public abstract class Component : EngineObject
         }
     }
 
-    /// <summary>Makes a call and logs its exception, so that one component's error doesn't stop the others.</summary>
+    /// <summary>Invokes a callback, and logs its exceptions so that other components continue.</summary>
     private void Guard(Action<Component> call)
     {
         try

@@ -4,24 +4,25 @@ using System.Reflection;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// Copies live objects with everything below them. Settings are copied deeply. References to objects within the copied tree lead to their
-/// copies, all others stay as they are. Event handlers and running state aren't copied.
+/// Copies scene objects with all their children. Public and [Stored] fields are copied deeply. References between the copied objects lead
+/// to the copies, and all others are kept. Event handlers aren't copied.
 /// </summary>
 public static class Copies
 {
     private const BindingFlags InstanceMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
-    /// <summary>The fields of each class that are copied.</summary>
+    /// <summary>Caches which fields of each class are copied.</summary>
     private static readonly Dictionary<Type, FieldInfo[]> settings = [];
 
-    /// <summary>Copies an object with all below it.</summary>
+    /// <summary>Copies an object and all its children.</summary>
     public static SceneObject Make(SceneObject source, Transform? parent = null)
     {
         using var hold = Waking.HoldBack();
         var copies = new Dictionary<object, object>(ReferenceEqualityComparer.Instance);
         var copy = CopyTree(source, parent, copies);
 
-        // Only now, since a setting may refer to any object of the tree. Copying the settings adds what they hold to the copies.
+        // Settings may refer to any object of the tree, so they are copied after all objects exist. ToArray() is needed because
+        // CopySettings() adds more copies to the dictionary.
         foreach (var (original, copied) in copies.ToArray())
             if (original is Component component) CopySettings(component, copied, copies);
         foreach (var copied in copies.Values)
@@ -29,15 +30,15 @@ public static class Copies
         return copy;
     }
 
-    /// <summary>Copies the whole object that carries the component, and returns the component's copy.</summary>
+    /// <summary>Copies the object that has the component, and returns the component's copy.</summary>
     public static T Make<T>(T source, Transform? parent = null) where T : Component
     {
         var index = source.SceneObject.Components.ToList().IndexOf(source);
         return (T)Make(source.SceneObject, parent).Components[index];
     }
 
-    /// <summary>Makes the objects and components, without the components' settings.</summary>
-    /// <param name="copies">Gets the copy of each object and component, by the original.</param>
+    /// <summary>Creates copies of all objects and components, but doesn't copy their settings.</summary>
+    /// <param name="copies">This method adds each copy to it, with the original as key.</param>
     private static SceneObject CopyTree(SceneObject source, Transform? parent, Dictionary<object, object> copies)
     {
         var transform = (Transform)Activator.CreateInstance(source.Transform.GetType(), nonPublic: true)!;
@@ -85,7 +86,8 @@ public static class Copies
         && !typeof(Delegate).IsAssignableFrom(field.FieldType);
 
     /// <summary>
-    /// What the copy gets for a value: the copy of an object within the tree, outside objects themselves, and new plain objects.
+    /// Converts a setting for the copied component. Engine objects are replaced by their copies if they belong to the copied tree, and
+    /// otherwise shared. Plain objects are copied deeply.
     /// </summary>
     private static object? CopyValue(object? value, Dictionary<object, object> copies)
     {
@@ -111,7 +113,7 @@ public static class Copies
         foreach (var field in type.GetFields(InstanceMembers))
         {
             if (!field.FieldType.IsValueType) return true;
-            if (field.FieldType != type && HoldsReferences(field.FieldType)) return true;
+            if (HoldsReferences(field.FieldType)) return true;
         }
 
         return false;
@@ -139,7 +141,7 @@ public static class Copies
         return copy;
     }
 
-    /// <summary>Null if the object is no <see cref="HashSet{T}"/>.</summary>
+    /// <summary>Returns null if the object isn't a <see cref="HashSet{T}"/>.</summary>
     private static object? CopySet(object source, Type type, Dictionary<object, object> copies)
     {
         if (!type.IsGenericType || type.GetGenericTypeDefinition() != typeof(HashSet<>)) return null;
@@ -149,19 +151,19 @@ public static class Copies
         return copy;
     }
 
-    /// <summary>A plain object without a parameterless constructor can't be copied, so the copy shares it.</summary>
+    /// <summary>Copies the fields of a plain object. If it has no parameterless constructor, returns the original instead.</summary>
     private static object CopyPlain(object source, Type type, Dictionary<object, object> copies)
     {
         if (type.GetConstructor(InstanceMembers, []) is not { } constructor) return source;
         var copy = constructor.Invoke(null);
 
-        // Before the settings are copied, because they may refer back to this object.
+        // Add the copy first, because its fields may refer back to it.
         copies[source] = copy;
         CopySettings(source, copy, copies);
         return copy;
     }
 
-    /// <summary>Exchanges what a boxed struct refers to for copies. The struct itself was copied when it was read from its field.</summary>
+    /// <summary>Copies the objects that a boxed struct refers to. The struct itself was copied when it was boxed.</summary>
     private static object CopyFields(object value, Type type, Dictionary<object, object> copies)
     {
         foreach (var field in type.GetFields(InstanceMembers))

@@ -2,10 +2,10 @@ using Rollendra.Engine.App;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>The objects to destroy at the end of the frame or later.</summary>
+/// <summary>Objects that are waiting to be destroyed, at the end of the frame or later.</summary>
 internal static class DestroyQueue
 {
-    /// <summary>A time that is always over, for objects that go at the end of this frame.</summary>
+    /// <summary>Due time of objects that are destroyed at the end of this frame. It is earlier than any game time.</summary>
     private const double AtEndOfFrame = double.NegativeInfinity;
 
     private static readonly List<(EngineObject Target, double Due)> waiting = [];
@@ -15,8 +15,8 @@ internal static class DestroyQueue
 
     public static void Run()
     {
-        // Destroying an object may add more objects to the list, which are then destroyed in the same frame. The objects that have to wait
-        // longer move to the front of the list.
+        // Destroying an object can add more objects to the list, which are then destroyed in this loop as well. Objects that aren't due yet
+        // move to the front of the list.
         var keptCount = 0;
         for (var i = 0; i < waiting.Count; i++)
         {

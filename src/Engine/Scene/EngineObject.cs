@@ -1,22 +1,22 @@
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// Anything the engine can destroy: scene objects, components and assets. A destroyed one equals null but stays usable as a dictionary key.
-/// Generic code must call <c>Equals(null)</c>, because == on a type parameter only compares references.
+/// Base class of scene objects, components and assets. A destroyed object equals null, but can still be used as a dictionary key. Generic
+/// code must call <c>Equals(null)</c>, because == on a type parameter only compares references.
 /// </summary>
 public abstract class EngineObject
 {
-    /// <summary>Raised once, when the object is gone.</summary>
+    /// <summary>Raised once, when the object has been destroyed.</summary>
     public event Action<EngineObject>? Destroyed;
 
     public virtual string Name { get; set; } = "";
 
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>Whether the object's destruction has begun. If callbacks ask for it again meanwhile, that is ignored.</summary>
+    /// <summary>True from the start of the destruction. Further calls from callbacks are then ignored.</summary>
     internal bool IsBeingDestroyed { get; private set; }
 
-    /// <summary>The object is gone when the call returns.</summary>
+    /// <summary>Destroys the object before the call returns.</summary>
     public static void DestroyNow(EngineObject? target)
     {
         if (target is null || target.IsBeingDestroyed) return;
@@ -24,14 +24,14 @@ public abstract class EngineObject
         target.Remove();
     }
 
-    /// <summary>The object goes at the end of the frame, or after some seconds of game time.</summary>
+    /// <summary>Destroys the object at the end of the frame, or after some seconds of game time.</summary>
     public static void DestroyLater(EngineObject? target, float seconds = 0)
     {
         if (target is null || !target.IsAlive) return;
         DestroyQueue.Add(target, seconds);
     }
 
-    /// <summary>Frees what the object holds. An override has to call the base method last.</summary>
+    /// <summary>Called when the object is destroyed. Overrides have to call the base method last.</summary>
     protected internal virtual void Remove()
     {
         IsAlive = false;

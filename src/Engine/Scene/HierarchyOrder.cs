@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Sorts objects as they follow each other in the scene's tree: parents before their children, siblings by their index.</summary>
+/// <summary>
+/// Compares objects by their place in the hierarchy: parents come before their children, and siblings are ordered by index.
+/// </summary>
 internal static class HierarchyOrder
 {
     public static int Compare(SceneObject a, SceneObject b)

@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>For plain objects that copy themselves. The fields of all others are copied by <see cref="Copies"/>.</summary>
+/// <summary>
+/// Implemented by plain objects that need their own way of copying. <see cref="Copies"/> copies the fields of all others.
+/// </summary>
 public interface ICopied
 {
     object Copy();

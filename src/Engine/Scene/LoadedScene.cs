@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>The objects of one scene that is loaded at present.</summary>
+/// <summary>A loaded scene with its objects.</summary>
 public sealed class LoadedScene(string name, int id)
 {
     private readonly List<SceneObject> roots = [];
@@ -29,7 +29,7 @@ public sealed class LoadedScene(string name, int id)
 
     internal void DestroyAll()
     {
-        // Objects that callbacks make meanwhile are destroyed as well.
+        // Callbacks can create new objects while others are destroyed, so repeat this until none is left.
         while (roots.FindLast(static root => !root.IsBeingDestroyed) is { } root) EngineObject.DestroyNow(root);
     }
 }

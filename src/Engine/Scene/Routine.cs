@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A handle to a running routine or delayed call, with which it can be stopped early.</summary>
+/// <summary>A handle to a running routine or delayed callback, to stop it early.</summary>
 public readonly struct Routine
 {
     private readonly RunningRoutine? entry;

@@ -2,14 +2,14 @@ using Rollendra.Engine.App;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Everything in the game that waits: for a time, a frame, the end of a step or a condition.</summary>
+/// <summary>Runs routines and delayed callbacks. They can wait for a time, a frame, a physics step or a condition.</summary>
 public static class Routines
 {
     private static readonly List<RunningRoutine> running = [];
     private static readonly Stack<RunningRoutine> unused = [];
 
     /// <summary>
-    /// Starts a routine, which runs at once up to its first wait. Without an owner, it runs until it ends or its handle stops it.
+    /// Starts a routine, and runs it up to its first wait. Without an owner, it continues until it ends or is stopped by its handle.
     /// </summary>
     public static Routine Start(Component? owner, IEnumerator<Wait> steps)
     {
@@ -22,7 +22,7 @@ public static class Routines
         return handle;
     }
 
-    /// <summary>Calls an action when the wait is over.</summary>
+    /// <summary>Invokes a callback after a wait.</summary>
     public static Routine After(Component? owner, Wait wait, Action action)
     {
         if (!CanRun(owner)) return default;
@@ -62,7 +62,7 @@ public static class Routines
         };
     }
 
-    /// <summary>Runs a routine up to its next wait, or makes the delayed call.</summary>
+    /// <summary>Runs a routine up to its next wait, or invokes the delayed callback.</summary>
     private static void Continue(RunningRoutine entry)
     {
         try
@@ -90,7 +90,7 @@ public static class Routines
 
     internal static void AfterUpdates() => ContinueDue(entry => entry.BeganInFrame < Clock.Frame && IsWaitOver(entry));
 
-    /// <summary>For the waits that are checked once a frame; false for all others.</summary>
+    /// <summary>Checks a wait for a time, a condition or the next frame. Returns false for all other kinds.</summary>
     private static bool IsWaitOver(RunningRoutine entry) => entry.Wait.What switch
     {
         Wait.Kind.NextFrame => true,
@@ -106,7 +106,7 @@ public static class Routines
 
     private static void ContinueDue(Func<RunningRoutine, bool> isDue)
     {
-        // Routines that begin during this loop are first checked in the next one.
+        // Routines that are started during this loop are first checked in the next one.
         var count = running.Count;
         for (var i = 0; i < count; i++)
         {
@@ -117,7 +117,7 @@ public static class Routines
         RemoveEnded();
     }
 
-    /// <summary>Moves the active routines to the front of the list, and keeps the objects of the others for later routines.</summary>
+    /// <summary>Removes ended routines from the list. Their objects are reused later.</summary>
     private static void RemoveEnded()
     {
         var keptCount = 0;
@@ -140,7 +140,7 @@ public static class Routines
         running.RemoveRange(keptCount, running.Count - keptCount);
     }
 
-    /// <summary>A routine whose condition throws an exception ends.</summary>
+    /// <summary>Evaluates the condition. If it throws, the routine is stopped.</summary>
     private static bool IsDue(RunningRoutine entry, Func<RunningRoutine, bool> isDue)
     {
         try

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>All running components, sorted by what the main loop has to call on them.</summary>
+/// <summary>All running components, in one list for each callback.</summary>
 internal static class RunningComponents
 {
     private static readonly List<Component> starting = [];
@@ -8,7 +8,7 @@ internal static class RunningComponents
     private static readonly CallList updates = new(component => component.CallUpdate());
     private static readonly CallList afterUpdates = new(component => component.CallAfterUpdate());
 
-    /// <summary>Has the component's callbacks called from now on, as far as its class overrides them.</summary>
+    /// <summary>Registers a component for the callbacks that its class overrides.</summary>
     public static void Add(Component component)
     {
         var callbacks = CallbackTable.Of(component);
@@ -47,7 +47,8 @@ internal static class RunningComponents
     public static void AfterUpdate() => afterUpdates.Call();
 
     /// <summary>
-    /// Also starts components that are created or enabled by another one's Start, so that all have started before the first one is updated.
+    /// Calls Start on new components. The loop includes components that are created or enabled meanwhile, so that all have started before
+    /// the first update.
     /// </summary>
     private static void RunStarts()
     {
@@ -69,14 +70,17 @@ internal static class RunningComponents
     }
 
     /// <summary>
-    /// Calls components in the order in which they were enabled. Those that are added meanwhile have to wait for the next call.
+    /// A list of components for one callback. They are called in the order in which they were enabled. Components that are added during the
+    /// loop are first called in the next one.
     /// </summary>
     private sealed class CallList(Action<Component> call)
     {
-        /// <summary>A longer list is shortened at once when most of it is gaps. Shorter ones wait for the next call.</summary>
+        /// <summary>
+        /// From this length on, gaps are closed as soon as they make up most of the list. In shorter lists, this waits until the next call.
+        /// </summary>
         private const int LongList = 64;
 
-        /// <summary>A removed component leaves a gap, so that the others keep their indices while they are called.</summary>
+        /// <summary>Removed components are replaced by null, so that the indices of the others don't change during a loop.</summary>
         private readonly List<Component?> items = [];
         private readonly Dictionary<Component, int> indices = [];
         private bool hasGaps;
@@ -107,7 +111,7 @@ internal static class RunningComponents
             isCalling = false;
         }
 
-        /// <summary>Closes the gaps that removed components have left in the list.</summary>
+        /// <summary>Removes the null entries.</summary>
         private void CloseGaps()
         {
             var keptCount = 0;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A waiting routine or delayed call. Objects of finished ones are used again.</summary>
+/// <summary>A running routine or delayed callback. These objects are reused.</summary>
 internal sealed class RunningRoutine
 {
     public Component? Owner;
@@ -11,6 +11,6 @@ internal sealed class RunningRoutine
     public long BeganInFrame;
     public bool Active;
 
-    /// <summary>Counts how often this object was used, so that a handle of an earlier routine doesn't stop a later one.</summary>
+    /// <summary>Incremented each time the object is reused, so that old handles don't stop the new routine.</summary>
     public int Use;
 }

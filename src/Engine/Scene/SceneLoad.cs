@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A scene that is being loaded. The change to it can be held back, for example until a curtain covers the screen.</summary>
+/// <summary>
+/// The progress of loading a scene. The change to the new scene can be delayed, for example until the screen has faded out.
+/// </summary>
 public sealed class SceneLoad(string name, bool additive)
 {
     private const float Ready = 0.9f;
@@ -9,14 +11,14 @@ public sealed class SceneLoad(string name, bool additive)
     public string Name { get; } = name;
     public bool Additive { get; } = additive;
 
-    /// <summary>Stays at 0.9 until the change is allowed, and ends at 1.</summary>
+    /// <summary>From 0 to 1. Stays at 0.9 while <see cref="AllowChange"/> is false.</summary>
     public float Progress { get; private set; }
 
     public bool AllowChange { get; set; } = true;
     public bool IsDone => Progress >= 1;
     public Task<LoadedScene> Task => completion.Task;
 
-    /// <summary>Returns whether the change can take place now.</summary>
+    /// <summary>Called in each frame until it returns true. The scene is built then.</summary>
     internal bool Advance()
     {
         Progress = Ready;

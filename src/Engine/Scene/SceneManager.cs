@@ -3,28 +3,28 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Loads scenes by name and finds things in those that are loaded. A scene is a function that builds its objects.</summary>
+/// <summary>Loads scenes by name, and finds objects in them. Each scene has a registered function that creates its objects.</summary>
 public static class SceneManager
 {
     private static readonly Dictionary<string, Action> builders = [];
     private static readonly List<LoadedScene> loaded = [];
     private static readonly List<SceneLoad> loading = [];
 
-    /// <summary>Holds the objects that survive scene changes.</summary>
+    /// <summary>Contains the objects that survive scene changes.</summary>
     private static LoadedScene? keptObjects;
 
-    /// <summary>The scene whose builder is running.</summary>
+    /// <summary>The scene whose objects are being created.</summary>
     private static LoadedScene? sceneBeingBuilt;
     private static int lastId;
 
-    /// <summary>Raised when all active objects of a scene are awake, but before any of them starts.</summary>
+    /// <summary>Raised after Awake was called on all active objects of a new scene, and before any Start.</summary>
     public static event Action<LoadedScene>? SceneLoaded;
 
     public static LoadedScene Active { get; private set; } = NewScene("");
 
     public static IReadOnlyList<LoadedScene> Loaded => loaded;
 
-    /// <summary>Where new objects without a parent go.</summary>
+    /// <summary>The scene to which new objects without a parent are added.</summary>
     internal static LoadedScene Target => sceneBeingBuilt ?? Active;
 
     public static void Register(string name, Action build) => builders[name] = build;
@@ -33,10 +33,10 @@ public static class SceneManager
 
     public static bool Exists(string name) => builders.ContainsKey(name);
 
-    /// <summary>Replaces all scenes before the next frame.</summary>
+    /// <summary>Replaces all loaded scenes, at the latest at the beginning of the next frame.</summary>
     public static void Load(string name) => LoadAsync(name);
 
-    /// <summary>Like <see cref="Load"/>, but for callers that want to watch the progress or delay the change.</summary>
+    /// <summary>Like <see cref="Load"/>, but the result shows the progress and can delay the change.</summary>
     public static SceneLoad LoadAsync(string name, bool additive = false)
     {
         if (!builders.ContainsKey(name)) throw new ArgumentException($"Scene [{name}] does not exist.", nameof(name));
@@ -54,7 +54,7 @@ public static class SceneManager
         if (scene == Active) Active = loaded.Count > 0 ? loaded[^1] : NewScene("");
     }
 
-    /// <summary>The first component of a class or interface on an active object of any scene.</summary>
+    /// <summary>Returns the first component of a class or interface on an active object of any scene.</summary>
     public static T? Find<T>() where T : class
     {
         foreach (var scene in AllScenes())
@@ -71,7 +71,7 @@ public static class SceneManager
         return found;
     }
 
-    /// <summary>The first active object with a tag, in the order of the hierarchy.</summary>
+    /// <summary>Returns the first active object with a tag, in the order of the hierarchy.</summary>
     public static SceneObject? FindByTag(string tag) => TagIndex.First(tag);
 
     public static List<SceneObject> FindAllByTag(string tag, bool includeInactive = false) => TagIndex.All(tag, includeInactive);
@@ -91,7 +91,7 @@ public static class SceneManager
         keptObjects.AddRoot(item);
     }
 
-    /// <summary>Called once a frame: advances the scenes that are loading, and changes to those that are ready.</summary>
+    /// <summary>Called once per frame. Changes to the scenes that have finished loading.</summary>
     internal static void Advance()
     {
         for (var i = 0; i < loading.Count; i++)
@@ -103,13 +103,15 @@ public static class SceneManager
         }
     }
 
-    /// <summary>Builds a scene. Unless it is added to the present ones, those are destroyed first.</summary>
+    /// <summary>Creates the objects of a scene. Unless the scene is additive, destroys all loaded scenes first.</summary>
     private static void ChangeTo(SceneLoad load)
     {
         if (!load.Additive)
         {
             foreach (var old in loaded.ToArray()) old.DestroyAll();
             loaded.Clear();
+
+            // Objects that callbacks have created meanwhile are in the active scene, even if it was destroyed before.
             Active.DestroyAll();
             Atmosphere.Reset();
             TimeSkip.Clear();
@@ -139,11 +141,13 @@ public static class SceneManager
 
     private static LoadedScene NewScene(string name) => new(name, ++lastId);
 
-    /// <summary>Destroys all scenes, so that the game can run again in the same process, as in tests.</summary>
+    /// <summary>Destroys all scenes, so that another run can start in the same process.</summary>
     internal static void Clear()
     {
         loading.Clear();
         foreach (var scene in AllScenes().ToArray()) scene.DestroyAll();
+
+        // Objects that callbacks have created meanwhile are in the active scene, even if it was destroyed before.
         Active.DestroyAll();
         loaded.Clear();
         keptObjects = null;

@@ -2,7 +2,7 @@ using System.Buffers;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A thing in a scene: a place in the hierarchy with components that make it what it is.</summary>
+/// <summary>An object in a scene. It has a place in the hierarchy, and components that define its behaviour.</summary>
 public sealed class SceneObject : EngineObject
 {
     private readonly List<Component> components = [];
@@ -25,7 +25,7 @@ public sealed class SceneObject : EngineObject
         else scene.AddRoot(this);
     }
 
-    /// <summary>An object whose place is a rectangle of the interface.</summary>
+    /// <summary>Creates an interface element, which has a <see cref="Ui.RectTransform"/>.</summary>
     public static SceneObject WithRect(string name, Transform? parent = null) =>
         new(name, new Ui.RectTransform(), parent, SceneManager.Target);
 
@@ -33,7 +33,7 @@ public sealed class SceneObject : EngineObject
 
     public int Layer { get; set; }
 
-    /// <summary>The scene with which this object is destroyed.</summary>
+    /// <summary>The scene that the object belongs to. The object is destroyed together with it.</summary>
     public LoadedScene Scene { get; internal set; }
 
     public string Tag
@@ -48,7 +48,9 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Whether the object itself is active. This only has an effect while all its parents are active too.</summary>
+    /// <summary>
+    /// Activates or deactivates the object with all its children. An active object has no effect while one of its parents is inactive.
+    /// </summary>
     public bool Active
     {
         get => active;
@@ -62,7 +64,7 @@ public sealed class SceneObject : EngineObject
 
     public bool ActiveInHierarchy { get; private set; }
 
-    /// <summary>Keeps the object and all below it when the scene is replaced. Only for objects without a parent.</summary>
+    /// <summary>Keeps the object when other scenes are loaded. It must not have a parent.</summary>
     public void SurviveSceneChanges() => SceneManager.Keep(this);
 
     public IReadOnlyList<Component> Components => components;
@@ -80,7 +82,7 @@ public sealed class SceneObject : EngineObject
         return component;
     }
 
-    /// <summary>The first component of a class or interface, or null.</summary>
+    /// <summary>Returns the first component of a class or interface, or null.</summary>
     public T? GetComponent<T>() where T : class
     {
         foreach (var component in components)
@@ -97,7 +99,7 @@ public sealed class SceneObject : EngineObject
 
     public List<T> GetComponents<T>() where T : class => [.. components.OfType<T>()];
 
-    /// <summary>On this object or the first one below it, depth first.</summary>
+    /// <summary>Searches this object and then its children, depth first.</summary>
     public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy) return null;
@@ -107,7 +109,7 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    /// <summary>On this object and all below it, depth first.</summary>
+    /// <summary>Returns the components of this object and all its children, depth first.</summary>
     public List<T> GetComponentsInChildren<T>(bool includeInactive = false) where T : class
     {
         var found = new List<T>();
@@ -115,7 +117,6 @@ public sealed class SceneObject : EngineObject
         return found;
     }
 
-    /// <summary>Adds the components of this object and all below it.</summary>
     private void Collect<T>(List<T> found, bool includeInactive) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy) return;
@@ -125,7 +126,7 @@ public sealed class SceneObject : EngineObject
             Transform.GetChild(i).SceneObject.Collect(found, includeInactive);
     }
 
-    /// <summary>On this object or the nearest one above it.</summary>
+    /// <summary>Searches this object and then its parents.</summary>
     public T? GetComponentInParent<T>() where T : class
     {
         for (var current = Transform; current is not null; current = current.Parent)
@@ -135,7 +136,7 @@ public sealed class SceneObject : EngineObject
 
     internal void Detach(Component component) => components.Remove(component);
 
-    /// <summary>Brings the object and all below it up to date after it, or a parent, was switched on or off.</summary>
+    /// <summary>Updates <see cref="ActiveInHierarchy"/> and the components, for this object and all its children.</summary>
     internal void RefreshActive()
     {
         var isActive = active && (Transform.Parent is not { } parent || parent.SceneObject.ActiveInHierarchy);
@@ -146,12 +147,12 @@ public sealed class SceneObject : EngineObject
         else StopComponents();
         Transform.ActiveChanged();
 
-        // A callback may have changed the object's state back already. Its children then know of it.
+        // Stop if a callback has changed the object's state again. That has already updated all children.
         for (var i = 0; i < Transform.ChildCount && ActiveInHierarchy == isActive; i++)
             Transform.GetChild(i).SceneObject.RefreshActive();
     }
 
-    /// <summary>Works on a copy of the list, because a component may add or remove others when it is disabled.</summary>
+    /// <summary>Disables the components. Uses a copy of the list, because their callbacks may add or remove components.</summary>
     private void StopComponents()
     {
         var count = components.Count;
@@ -161,7 +162,7 @@ public sealed class SceneObject : EngineObject
         ArrayPool<Component>.Shared.Return(copy, clearArray: true);
     }
 
-    /// <summary>Destroys the object's children first, then its components, and its transform last.</summary>
+    /// <summary>Destroys the children first, then the components, and finally the transform.</summary>
     protected internal override void Remove()
     {
         if (ActiveInHierarchy)
@@ -172,7 +173,7 @@ public sealed class SceneObject : EngineObject
 
         Transform.DestroyChildren();
 
-        // All but the transform, which is the first component. Callbacks may remove further components meanwhile.
+        // The first component is the transform, which is destroyed at the end. Callbacks may remove several components at once.
         for (var i = components.Count - 1; i > 0; i--)
             if (i < components.Count) DestroyNow(components[i]);
         Transform.Leave();

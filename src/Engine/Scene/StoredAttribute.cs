@@ -1,11 +1,9 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>
-/// Marks a field that is a setting, so that copies of its component take it over. Public fields are settings by themselves.
-/// </summary>
+/// <summary>Marks a non-public field that is copied together with its object. Public fields are copied without it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class StoredAttribute : Attribute;
 
-/// <summary>Marks a public field that is running state: copies start anew.</summary>
+/// <summary>Marks a public field that isn't copied. In the copy, the field starts with its initial value.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Objects by their tag, so that asking for a manager every frame costs nothing.</summary>
+/// <summary>Finds objects by their tag without searching the scene, so that this is cheap enough for every frame.</summary>
 internal static class TagIndex
 {
     private static readonly Dictionary<string, List<SceneObject>> objects = [];

@@ -1,8 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>
-/// The functions that build templates, by folder and id. The components of what they build wake only when the whole object is complete.
-/// </summary>
+/// <summary>Creates objects from templates. Awake is called on their components when the whole object is complete.</summary>
 public static class TemplateRegistry
 {
     private static readonly Dictionary<string, Func<SceneObject>> builders = [];
@@ -15,11 +13,11 @@ public static class TemplateRegistry
 
     public static bool Exists(string path) => builders.ContainsKey(path);
 
-    /// <summary>All paths in a folder and the folders below it, in the order of registration.</summary>
+    /// <summary>Returns all paths in a folder and its subfolders, in the order of registration.</summary>
     public static IEnumerable<string> In(string folder) =>
         builders.Keys.Where(path => path.StartsWith(folder + "/", StringComparison.Ordinal));
 
-    /// <summary>Builds a new object. Its position, rotation and scale are then relative to the parent.</summary>
+    /// <summary>Creates an object from a template. Its position, rotation and scale are then relative to the parent.</summary>
     public static SceneObject Create(string path, Transform? parent = null)
     {
         if (!builders.TryGetValue(path, out var build)) throw new ArgumentException($"Template [{path}] does not exist.", nameof(path));

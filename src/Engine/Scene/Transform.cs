@@ -5,7 +5,7 @@ using Vector3 = Rollendra.Engine.Maths.Vector3;
 
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Where a scene object stands, how it is turned and how large it is, relative to its parent.</summary>
+/// <summary>Position, rotation and scale of a scene object, relative to its parent.</summary>
 public class Transform : Component
 {
     private readonly List<Transform> children = [];
@@ -13,24 +13,23 @@ public class Transform : Component
     private Quaternion localRotation = Quaternion.Identity;
     private Vector3 localScale = Vector3.One;
 
-    /// <summary>What <see cref="LocalEulerAngles"/> was set to last, whatever has turned the object since.</summary>
+    /// <summary>The last value of <see cref="LocalEulerAngles"/> that was set. The rotation may have changed since then.</summary>
     private Vector3 givenAngles;
     private Matrix4x4 toWorld = Matrix4x4.Identity;
     private Quaternion worldRotation = Quaternion.Identity;
     private bool isFlat;
     private bool stale;
-    private int lastIndex;
+    private int cachedIndex;
 
     public Transform? Parent { get; private set; }
 
     /// <summary>
-    /// Grows when the world pose or scale changes after it has been read. Code that keeps a copy of the pose compares this number.
+    /// Incremented when the pose or scale in the world changes after it has been read. Code that caches the pose compares this number.
     /// </summary>
     public int Version { get; private set; }
 
     /// <summary>
-    /// Raised when <see cref="Version"/> grows, for engine parts that keep copies of many poses. They must read the pose
-    /// each time, or the event isn't raised again.
+    /// Raised when <see cref="Version"/> changes. It is only raised again after a handler or other code has read the pose.
     /// </summary>
     internal event Action<Transform>? Moved;
 
@@ -53,7 +52,7 @@ public class Transform : Component
     /// <summary>Called when the local position was set. A <see cref="Ui.RectTransform"/> then recalculates its anchored position.</summary>
     private protected virtual void WasPlaced() { }
 
-    /// <summary>The object has another parent, or none.</summary>
+    /// <summary>Called when the object has got another parent, or none.</summary>
     private protected virtual void ParentChanged() { }
 
     /// <summary>Called when the pose or scale in the world changes after it has been read.</summary>
@@ -72,8 +71,8 @@ public class Transform : Component
         {
             if (localRotation.Equals(value)) return;
 
-            // Compared again once normalized: code may set the same rotation in every frame, and if that counted as a change, a still scene
-            // behind a menu would be drawn anew each time.
+            // Compare again after normalising. Code may set the same rotation in every frame, and a static scene behind a menu must not be
+            // redrawn each time.
             var rotation = value.IsFinite ? value.Normalized : LogErrorAndKeep(localRotation);
             if (localRotation.Equals(rotation)) return;
             localRotation = rotation;
@@ -93,21 +92,23 @@ public class Transform : Component
     }
 
     /// <summary>
-    /// The rotation relative to the parent as Euler angles in degrees, each from 0 to 360. Since different angles can
-    /// mean the same rotation, this returns the angles that were set last as long as they still fit. So one of them can
-    /// be changed without affecting the others.
+    /// The local rotation as Euler angles in degrees, from 0 to 360. Several angles can mean the same rotation, so this returns the last
+    /// ones that were set if they still match. One of them can then be changed without affecting the others.
     /// </summary>
     public Vector3 LocalEulerAngles
     {
         get
         {
-            var stillFit = Quaternion.Euler(givenAngles).IsSameTurn(localRotation);
+            var stillFit = Quaternion.Euler(givenAngles).IsSameRotation(localRotation);
             return stillFit ? Quaternion.Positive(givenAngles) : localRotation.EulerAngles;
         }
         set => SetLocalRotation(Quaternion.Euler(value), value);
     }
 
-    /// <summary>Sets the rotation and the Euler angles that authors see for it. Angles that mean another rotation are ignored.</summary>
+    /// <summary>
+    /// Sets the rotation, and the angles that <see cref="LocalEulerAngles"/> returns for it. Angles that don't match the rotation are
+    /// ignored.
+    /// </summary>
     public void SetLocalRotation(Quaternion rotation, Vector3 angles)
     {
         LocalRotation = rotation;
@@ -137,19 +138,21 @@ public class Transform : Component
         {
             Rotation = Quaternion.Euler(value);
 
-            // These angles are only used if they fit the local rotation, which they do if no parent is rotated.
+            // LocalEulerAngles returns these angles if they match the local rotation. They do so if no parent is rotated.
             givenAngles = value;
         }
     }
 
-    /// <summary>The scale in the world along the object's own axes. Only approximate if a parent is rotated and unevenly scaled.</summary>
+    /// <summary>
+    /// The scale in the world, along the object's axes. This is only approximate if a parent is rotated and scaled unevenly.
+    /// </summary>
     public Vector3 LossyScale => Parent is null ? localScale : ScaleAlong(Rotation, ToWorld);
 
     public Vector3 Right => Rotation * Vector3.Right;
     public Vector3 Up => Rotation * Vector3.Up;
     public Vector3 Forward => Rotation * Vector3.Forward;
 
-    /// <summary>Takes row vectors from the object's own space into the world.</summary>
+    /// <summary>Matrix from local space to world space, for row vectors.</summary>
     public Matrix4x4 ToWorld
     {
         get
@@ -160,8 +163,7 @@ public class Transform : Component
     }
 
     /// <summary>
-    /// Whether the object or a parent has a scale of 0 along an axis. The matrix can't tell, because
-    /// rounding leaves a rotated object some thickness.
+    /// True if the object or a parent has a scale of 0 on any axis. The matrix doesn't show this reliably because of rounding errors.
     /// </summary>
     private bool IsFlat
     {
@@ -174,7 +176,7 @@ public class Transform : Component
 
     public Vector3 TransformPoint(Vector3 point) => System.Numerics.Vector3.Transform(point, ToWorld);
 
-    /// <summary>The axis-aligned box in the world that contains a box of the object's local space.</summary>
+    /// <summary>Converts a box from local space to an axis-aligned box in world space.</summary>
     internal Bounds BoundsInWorld(Bounds localBox)
     {
         var halfSize = localBox.extents;
@@ -186,16 +188,18 @@ public class Transform : Component
         return new Bounds(TransformPoint(localBox.center), extents * 2);
     }
 
-    /// <summary>Returns the local origin if the object is flat, because there is no inverse then.</summary>
+    /// <summary>
+    /// Converts a point from world space to local space. Returns zero if the object is flat, because there is no inverse matrix then.
+    /// </summary>
     public Vector3 InverseTransformPoint(Vector3 point) =>
         !IsFlat && Matrix4x4.Invert(ToWorld, out var toLocal) ? System.Numerics.Vector3.Transform(point, toLocal) : Vector3.Zero;
 
-    /// <summary>Rotates a direction from local space into the world; its length stays.</summary>
+    /// <summary>Rotates a direction from local space to world space. Its length stays the same.</summary>
     public Vector3 TransformDirection(Vector3 direction) => Rotation * direction;
 
     public Vector3 InverseTransformDirection(Vector3 direction) => Rotation.Inverse * direction;
 
-    /// <summary>Rotates and scales a vector from local space into the world. Unlike a point, it isn't moved.</summary>
+    /// <summary>Rotates and scales a vector from local space to world space. Unlike a point, it isn't translated.</summary>
     public Vector3 TransformVector(Vector3 vector) => System.Numerics.Vector3.TransformNormal(vector, ToWorld);
 
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
@@ -205,14 +209,14 @@ public class Transform : Component
     }
 
     /// <summary>
-    /// For an object without a parent: takes the pose and scale that the other one has in the world, or
-    /// nearly so if that one's parents skew it.
+    /// Copies the pose and scale that another object has in the world. This object must not have a parent. The result is only approximate
+    /// if the other object is skewed by its parents.
     /// </summary>
     public void CopyWorldPose(Transform other)
     {
         new WorldAppearance(other).ApplyTo(this);
 
-        // If the other object is skewed, another rotation than its own comes nearest to its look.
+        // The parents of the other object may skew it. Use the rotation that comes closest to the skewed shape.
         var signs = System.Numerics.Vector3.CopySign(Vector3.One, localScale);
         if (!other.IsFlat) LocalRotation = WorldAppearance.NearestRotation(Matrix4x4.CreateScale(signs) * other.ToWorld);
     }
@@ -223,7 +227,7 @@ public class Transform : Component
 
     public void Translate(Vector3 offset) => Position += offset;
 
-    /// <summary>Turns about an axis of the world that runs through a point.</summary>
+    /// <summary>Rotates the object about an axis through a point in world space.</summary>
     public void RotateAround(Vector3 point, Vector3 axis, float degrees)
     {
         var rotation = Quaternion.AngleAxis(degrees, axis);
@@ -247,13 +251,16 @@ public class Transform : Component
         }
     }
 
-    /// <summary>If the child has moved, all children are numbered at once, so that thousands can be sorted quickly.</summary>
+    /// <summary>
+    /// Returns the index of a child. Children cache their indices. If one is outdated, those of all children are updated together, so that
+    /// thousands of them can be sorted quickly.
+    /// </summary>
     private int IndexOf(Transform child)
     {
-        var hasMoved = child.lastIndex >= children.Count || !ReferenceEquals(children[child.lastIndex], child);
-        if (hasMoved)
-            for (var i = 0; i < children.Count; i++) children[i].lastIndex = i;
-        return child.lastIndex;
+        var isOutdated = child.cachedIndex >= children.Count || !ReferenceEquals(children[child.cachedIndex], child);
+        if (isOutdated)
+            for (var i = 0; i < children.Count; i++) children[i].cachedIndex = i;
+        return child.cachedIndex;
     }
 
     public bool IsChildOf(Transform other)
@@ -263,7 +270,7 @@ public class Transform : Component
         return false;
     }
 
-    /// <summary>Puts the object below another one, or at the top of its scene.</summary>
+    /// <summary>Moves the object to another parent, or to the top of its scene.</summary>
     /// <param name="keepWorld">Whether the object keeps its pose in the world; otherwise it keeps its pose relative to the parent.</param>
     public void SetParent(Transform? parent, bool keepWorld = true)
     {
@@ -292,7 +299,7 @@ public class Transform : Component
         Parent?.TellChildrenChanged();
     }
 
-    /// <summary>Takes the object out of its parent or scene without putting it anywhere.</summary>
+    /// <summary>Removes the object from its parent or scene.</summary>
     internal void Leave()
     {
         if (Parent is null)
@@ -303,7 +310,7 @@ public class Transform : Component
 
         var oldParent = Parent;
 
-        // Searched from the end, because a level that is torn down removes its blocks from there.
+        // Search from the end, because levels are destroyed in this order.
         var index = oldParent.children.Count - 1;
         while (!ReferenceEquals(oldParent.children[index], this)) index--;
         oldParent.children.RemoveAt(index);
@@ -322,10 +329,10 @@ public class Transform : Component
         foreach (var child in children) child.SetScene(scene);
     }
 
-    /// <summary>Notes that the pose in the world has changed, for this object and all below it.</summary>
+    /// <summary>Marks the world pose of this object and all its children as outdated.</summary>
     private void SetStale()
     {
-        // Below a stale transform all are stale, since reading one of them refreshes its parents.
+        // If this transform is outdated, so are its children: reading the pose of a child also updates its parents.
         if (stale) return;
         stale = true;
         Version++;
@@ -334,7 +341,7 @@ public class Transform : Component
         foreach (var child in children) child.SetStale();
     }
 
-    /// <summary>Computes the pose in the world again if it has changed.</summary>
+    /// <summary>Updates the world pose if it is outdated.</summary>
     private void Refresh()
     {
         if (!stale) return;
@@ -358,14 +365,14 @@ public class Transform : Component
         }
     }
 
-    /// <summary>A value that is not finite would spread to everything below; the last good one stays instead.</summary>
+    /// <summary>Logs an error and returns the old value. A value like NaN would affect all children.</summary>
     private T LogErrorAndKeep<T>(T last)
     {
         App.EngineLog.Error("was given a place, turn or scale that is not finite.", this);
         return last;
     }
 
-    /// <summary>How much a matrix scales each of the three axes of a rotation.</summary>
+    /// <summary>Returns how much a matrix scales along the x, y and z axes of an object with the given rotation.</summary>
     private static Vector3 ScaleAlong(Quaternion rotation, Matrix4x4 m) => new(
         Vector3.Dot(rotation * Vector3.Right, new Vector3(m.M11, m.M12, m.M13)),
         Vector3.Dot(rotation * Vector3.Up, new Vector3(m.M21, m.M22, m.M23)),

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>What a routine waits for before it goes on.</summary>
+/// <summary>What a routine is waiting for.</summary>
 public readonly struct Wait
 {
     internal enum Kind { NextFrame, GameTime, RealTime, EndOfFrame, EndOfStep, Until }
@@ -11,18 +11,21 @@ public readonly struct Wait
 
     public static Wait NextFrame => default;
 
-    /// <summary>After the frame was drawn, before the next one begins.</summary>
+    /// <summary>Waits until the frame has been drawn.</summary>
     public static Wait EndOfFrame => new() { What = Kind.EndOfFrame };
 
-    /// <summary>After the messages of the physics step that runs now, or of the next one.</summary>
+    /// <summary>
+    /// Waits for the end of the current physics step, or of the next one if none is running. Its collision and trigger callbacks have been
+    /// called then.
+    /// </summary>
     public static Wait EndOfStep => new() { What = Kind.EndOfStep };
 
-    /// <summary>Game time: stands still while the game is paused. At the earliest the next frame.</summary>
+    /// <summary>Waits for some seconds of game time, which stands still during a pause, but at least until the next frame.</summary>
     public static Wait Seconds(float seconds) => new() { What = Kind.GameTime, Time = seconds };
 
-    /// <summary>Time on the wall clock. At the earliest the next frame.</summary>
+    /// <summary>Waits for some seconds of real time, but at least until the next frame.</summary>
     public static Wait RealSeconds(float seconds) => new() { What = Kind.RealTime, Time = seconds };
 
-    /// <summary>The condition is checked once a frame, from the next frame on.</summary>
+    /// <summary>Waits until a condition is true. It is checked once per frame, starting with the next one.</summary>
     public static Wait Until(Func<bool> condition) => new() { What = Kind.Until, Condition = condition };
 }

@@ -1,14 +1,14 @@
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// Decides when new components wake: at once, or, while a template, copy or scene is being built, when the whole is complete.
+/// Calls Awake() on new components. While a template, copy or scene is being built, this waits until all of its objects are complete.
 /// </summary>
 public static class Waking
 {
     private static readonly List<Component> sleeping = [];
     private static int holds;
 
-    /// <summary>New components stay asleep until the result is disposed. Calls may be nested.</summary>
+    /// <summary>Delays Awake() of new components until the result is disposed. Calls can be nested.</summary>
     public static Hold HoldBack()
     {
         holds++;
@@ -41,7 +41,7 @@ public static class Waking
 
     private static void WakeAll()
     {
-        // Waking may create more components. They wake at once, because nothing is held back any longer.
+        // Awake() may create more components. These are no longer delayed.
         var ready = sleeping.ToArray();
         sleeping.Clear();
         foreach (var component in ready)

@@ -4,8 +4,8 @@ using Quaternion = Rollendra.Engine.Maths.Quaternion;
 namespace Rollendra.Engine.Scene;
 
 /// <summary>
-/// Remembers how an object looks in the world, so that it can look the same below another parent. Where that parent would skew it, no
-/// rotation and scale can prevent this: then the object's sides keep their lengths, and it looks as before once it is moved out again.
+/// The pose and scale of an object in the world, to keep them when it gets another parent. If that parent skews the object, this isn't
+/// fully possible: only the lengths of its sides are kept. It gets its old shape back when it leaves the parent.
 /// </summary>
 internal readonly struct WorldAppearance(Transform of)
 {
@@ -19,7 +19,7 @@ internal readonly struct WorldAppearance(Transform of)
     private readonly Vector3 localScale = of.LocalScale;
     private readonly Vector3 oldStretch = StretchOf(of.Parent, of.LocalRotation);
 
-    /// <summary>Makes an object with another parent, or another object, look like this.</summary>
+    /// <summary>Gives this pose and scale to the same object below its new parent, or to another object.</summary>
     public void ApplyTo(Transform target)
     {
         target.SetPositionAndRotation(position, rotation);
@@ -32,8 +32,12 @@ internal readonly struct WorldAppearance(Transform of)
         target.LocalRotation = sameLook * halfTurn;
 
         // Rotating the scale by the half turn changes the signs of the two axes that the half turn mirrors.
-        var newStretch = StretchOf(target.Parent, target.LocalRotation);
-        target.LocalScale = halfTurn * localScale * (newParent.Mirror * oldParent.Mirror) * (oldStretch / newStretch);
+        var scale = halfTurn * localScale;
+
+        // Compensate for the differences between the parents: one of them may be mirrored, and they may stretch the object differently.
+        var mirror = newParent.Mirror * oldParent.Mirror;
+        var stretch = oldStretch / StretchOf(target.Parent, target.LocalRotation);
+        target.LocalScale = scale * mirror * stretch;
     }
 
     /// <summary>The rotation that comes nearest to a matrix.</summary>
@@ -49,8 +53,8 @@ internal readonly struct WorldAppearance(Transform of)
     }
 
     /// <summary>
-    /// Combines the rotations and mirrored axes of an object and its parents into one rotation, and -1 if all three axes are mirrored as
-    /// well. This is possible because mirroring two axes equals half a turn about the third.
+    /// Combines the rotations and mirrored axes of an object and its parents. Mirroring two axes equals half a turn about the third, and
+    /// becomes part of the rotation. What remains is either nothing (Mirror is 1) or a mirroring of all three axes (Mirror is -1).
     /// </summary>
     public static (Quaternion Rotation, float Mirror) LookOf(Transform? item)
     {
@@ -58,19 +62,22 @@ internal readonly struct WorldAppearance(Transform of)
         var parent = LookOf(item.Parent);
         var signs = Vector3.CopySign(Vector3.One, item.LocalScale);
         var mirror = signs.X * signs.Y * signs.Z;
+
+        // Multiplied by `mirror`, either none or two of the signs are negative. As a matrix, this is no rotation or half a turn.
         Quaternion halfTurn = System.Numerics.Quaternion.CreateFromRotationMatrix(Matrix4x4.CreateScale(signs * mirror));
         return (parent.Rotation * (item.LocalRotation * halfTurn), parent.Mirror * mirror);
     }
 
     private static Quaternion NearestHalfTurn(Quaternion rotation)
     {
-        // The nearer two rotations are, the larger is the absolute value of their dot product.
-        const float clearlyNearer = 0.001f;
+        // The nearer two rotations are, the larger is the absolute value of their dot product. Of two that are equally near, the first one
+        // is used. Without the tolerance, rounding errors would decide.
+        const float tolerance = 0.001f;
         var nearest = halfTurns[0];
         foreach (var halfTurn in halfTurns)
         {
             var nearness = MathF.Abs(Quaternion.Dot(halfTurn, rotation));
-            if (nearness > MathF.Abs(Quaternion.Dot(nearest, rotation)) + clearlyNearer) nearest = halfTurn;
+            if (nearness > MathF.Abs(Quaternion.Dot(nearest, rotation)) + tolerance) nearest = halfTurn;
         }
 
         return nearest;
@@ -84,12 +91,11 @@ internal readonly struct WorldAppearance(Transform of)
         float LengthOf(Vector3 side)
         {
             for (var ancestor = parent; ancestor is not null; ancestor = ancestor.Parent)
-                side = ancestor.LocalRotation * (side * Unflattened(ancestor.LocalScale));
+                side = ancestor.LocalRotation * (side * ReplaceZeros(ancestor.LocalScale));
             return side.Length();
         }
 
-        // In a parent with a scale of 0, a side along that axis would need an infinite scale to keep its
-        // length. It keeps its own scale instead.
-        static Vector3 Unflattened(Vector3 scale) => Vector3.ConditionalSelect(Vector3.Equals(scale, Vector3.Zero), Vector3.One, scale);
+        // No scale of the object can compensate for a parent's scale of 0, so that is ignored.
+        static Vector3 ReplaceZeros(Vector3 scale) => Vector3.ConditionalSelect(Vector3.Equals(scale, Vector3.Zero), Vector3.One, scale);
     }
 }

@@ -3,26 +3,25 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>Poses a figure in every frame. On each layer this is done by the first state whose condition is met.</summary>
+/// <summary>Animates a figure. In each frame and on each layer, the first state whose condition is met poses it.</summary>
 public sealed class Animator : Component
 {
     public List<AnimatorState> States = [];
 
-    /// <summary>Seconds of animation per second of game time.</summary>
+    /// <summary>Speed of the animation. 1 is normal.</summary>
     public float Speed = 1;
 
-    /// <summary>The values that the states' conditions depend on. A value that was never set counts as 0.</summary>
+    /// <summary>Parameters for the conditions of the states. A parameter that was never set counts as 0.</summary>
     public Dictionary<string, double> Parameters = [];
 
     private readonly Dictionary<int, (AnimatorState State, float Time, long Frame)> playing = [];
 
-    /// <summary>The hash of a name differs from one run of the program to the next, so don't store it.</summary>
+    /// <summary>Returns a hash of a state's name. It must not be saved, because it is different in each run of the program.</summary>
     public static int StringToHash(string name) => name.GetHashCode();
 
-    /// <summary>Null until a state of the layer has been played.</summary>
+    /// <summary>Returns the last state of a layer, or null if none has been played yet.</summary>
     public AnimatorState? CurrentState(int layer) => playing.GetValueOrDefault(layer).State;
 
-    /// <summary>Poses each layer by the first of its states whose condition holds.</summary>
     protected override void Update()
     {
         foreach (var state in States)

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>One way for a figure to move, such as standing or running.</summary>
+/// <summary>An animation state of a figure, such as standing or running.</summary>
 /// <param name="Path">The state's name, prefixed by the names of its groups, with a dot after each.</param>
 /// <param name="Pose">Poses the animator's objects as they are after the given number of seconds in this state.</param>
 /// <param name="When">Whether the state may play now. If null, it always may.</param>
@@ -11,7 +11,7 @@ public sealed record AnimatorState(
 
     public int FullPathHash => Animator.StringToHash(FullPath);
 
-    /// <summary>Whether this is the state's name, with or without its groups and its layer.</summary>
+    /// <summary>Returns true if this is the state's name, with or without its groups and layer.</summary>
     public bool IsName(string name)
     {
         if (name == Path || name == FullPath) return true;

@@ -2,22 +2,22 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>Tweens, pauses and calls on one timeline. The sequence's own ease applies to this timeline as a whole.</summary>
+/// <summary>Tweens, pauses and callbacks on one timeline. The sequence's own ease applies to this timeline as a whole.</summary>
 public sealed class Sequence : Tween
 {
     /// <summary>Any time below 0 means the state before the start; see <see cref="Tween.Show"/>.</summary>
-    private const double BeforeAll = -1;
+    private const double BeforeStart = -1;
 
     private readonly List<Step> steps = [];
     private double length;
 
-    /// <summary>Where the tween that was added last begins.</summary>
+    /// <summary>Start time of the tween that was added last.</summary>
     private double lastStart;
 
-    /// <summary>The time on the timeline that was shown last.</summary>
-    private double shown = BeforeAll;
+    /// <summary>The time on the timeline that <see cref="Show"/> has reached.</summary>
+    private double shown = BeforeStart;
 
-    private sealed record Step(double Start, Tween? Tween, Action? Call)
+    private sealed record Step(double Start, Tween? Tween, Action? Callback)
     {
         public double End => Tween == null ? Start : Start + Tween.LengthWithDelay;
     }
@@ -26,10 +26,10 @@ public sealed class Sequence : Tween
 
     public override float Length => (float)length;
 
-    /// <summary>After everything so far.</summary>
+    /// <summary>Adds a tween at the end.</summary>
     public Sequence Append(Tween tween) => Insert(length, tween);
 
-    /// <summary>Together with the tween added last.</summary>
+    /// <summary>Adds a tween that starts together with the last one.</summary>
     public Sequence Join(Tween tween) => Insert(lastStart, tween);
 
     public Sequence Insert(double time, Tween tween)
@@ -71,54 +71,57 @@ public sealed class Sequence : Tween
         length = Math.Max(length, step.End);
     }
 
-    protected override void Begin() => shown = BeforeAll;
+    protected override void Begin() => shown = BeforeStart;
 
-    protected override void BeginPassAnew()
+    protected override void RestartLoop()
     {
-        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekFromStart(BeforeAll, calls: false);
-        shown = BeforeAll;
+        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekFromStart(BeforeStart, withCallbacks: false);
+        shown = BeforeStart;
     }
 
-    protected override void Show(float secondsOfPass, bool calls)
+    protected override void Show(float secondsInLoop, bool withCallbacks)
     {
-        var to = length > 0 ? Curve.Evaluate((float)(secondsOfPass / length)) * length : secondsOfPass;
+        var to = length > 0 ? Curve.Evaluate((float)(secondsInLoop / length)) * length : secondsInLoop;
         var from = shown;
         shown = to;
-        if (to > from) ShowForwards(from, to, calls);
-        else if (to < from) ShowBackwards(from, to, calls);
+        if (to > from) ShowForwards(from, to, withCallbacks);
+        else if (to < from) ShowBackwards(from, to, withCallbacks);
     }
 
-    /// <summary>Shows all steps that have begun by now, and makes the calls that were passed on the way.</summary>
-    private void ShowForwards(double from, double to, bool calls)
+    /// <summary>Shows all steps that have begun by now, and invokes the callbacks between the two times.</summary>
+    private void ShowForwards(double from, double to, bool withCallbacks)
     {
         for (var i = 0; i < steps.Count && steps[i].Start <= to; i++)
         {
             var step = steps[i];
             if (step.Tween == null)
             {
-                if (calls && step.Start > from) step.Call!();
+                if (withCallbacks && step.Start > from) step.Callback!();
             }
             else if (!step.Tween.IsDone)
             {
-                step.Tween.SeekFromStart(to - step.Start, calls);
+                step.Tween.SeekFromStart(to - step.Start, withCallbacks);
             }
         }
     }
 
-    /// <summary>Undoes the steps that lie after the new time, the last one first.</summary>
-    private void ShowBackwards(double from, double to, bool calls)
+    /// <summary>Plays the steps between the two times backwards, the last one first.</summary>
+    private void ShowBackwards(double from, double to, bool withCallbacks)
     {
         for (var i = steps.Count - 1; i >= 0; i--)
         {
             var step = steps[i];
-            if (step.Start > from || step.End < to) continue;
+            var hasNotBegun = step.Start > from;
+            var staysDone = step.End < to;
+            if (hasNotBegun || staysDone) continue;
             if (step.Tween == null)
             {
-                if (calls && step.Start < from) step.Call!();
+                if (withCallbacks && step.Start < from) step.Callback!();
             }
             else
             {
-                step.Tween.SeekFromStart(to > step.Start ? to - step.Start : BeforeAll, calls);
+                // At the start of the step or earlier, the tween is undone completely.
+                step.Tween.SeekFromStart(to > step.Start ? to - step.Start : BeforeStart, withCallbacks);
             }
         }
     }

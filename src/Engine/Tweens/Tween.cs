@@ -4,42 +4,41 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>Which time moves a tween on.</summary>
+/// <summary>The clock that advances a tween. Tweens on the physics clock advance in each physics step.</summary>
 public enum TweenClock { Game, Real, Physics }
 
-/// <summary>What a new pass does: begin again, or go back the way it came.</summary>
+/// <summary>How a tween repeats: Restart begins each loop at the start value, Yoyo plays every second loop backwards.</summary>
 public enum TweenLoop { Restart, Yoyo }
 
 /// <summary>
-/// A change over time. It starts playing by itself and is discarded at its end, unless <see cref="Keep"/> was called: then it can be
-/// played again in both directions.
+/// Changes a value over time. A tween starts by itself, and can't be used any more after its end unless <see cref="Keep"/> was called.
 /// </summary>
 public abstract class Tween
 {
-    private const int MaxPassesPerFrame = 1000;
+    private const int MaxLoopsPerFrame = 1000;
 
-    /// <summary>In passes. If rounding leaves less than this to the end of a pass, the pass counts as complete.</summary>
+    /// <summary>A loop counts as complete if less than this fraction of it is left, because that is a rounding error.</summary>
     private const double Rounding = 1e-9;
 
-    /// <summary>The tweens that are playing. A paused one isn't held here, so it can be garbage collected.</summary>
+    /// <summary>The tweens that are playing. Paused ones aren't in the list, so that they can be garbage collected.</summary>
     private static readonly List<Tween> playing = [];
 
-    private EngineObject? target;
+    private EngineObject? owner;
     private TweenLoop loopKind;
-    private int loops = 1;
+    private int loopCount = 1;
     private float delay;
 
-    /// <summary>Seconds since the start of the first pass; below 0 during the delay.</summary>
+    /// <summary>Seconds since the start of the first loop. Negative during the delay.</summary>
     private double time;
 
     /// <summary>1 forwards, -1 backwards.</summary>
     private int direction = 1;
     private bool keeps;
 
-    /// <summary>Whether a sequence plays this tween.</summary>
+    /// <summary>True if the tween is part of a sequence.</summary>
     private bool nested;
 
-    /// <summary>Whether the tween is in the list of those that are playing.</summary>
+    /// <summary>True if the tween is in the list <see cref="playing"/>.</summary>
     private bool listed;
     private bool started;
     private TaskCompletionSource? finished;
@@ -47,7 +46,7 @@ public abstract class Tween
 
     protected Tween() => IsPlaying = true;
 
-    /// <summary>One pass, in seconds.</summary>
+    /// <summary>Length of one loop, in seconds.</summary>
     public abstract float Length { get; }
 
     public TweenClock Clock { get; private set; } = TweenClock.Game;
@@ -64,13 +63,13 @@ public abstract class Tween
         }
     }
 
-    /// <summary>False once the tween was discarded; it can't be played any more.</summary>
+    /// <summary>False after the tween was discarded. It can't be played any more then.</summary>
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>The length of all passes together, in seconds; infinite if the tween loops for ever.</summary>
-    public double TotalLength => loops < 0 ? double.PositiveInfinity : (double)Length * loops;
+    /// <summary>The length of all loops together, in seconds; infinite if the tween loops for ever.</summary>
+    public double TotalLength => loopCount < 0 ? double.PositiveInfinity : (double)Length * loopCount;
 
-    /// <summary>The fraction of all passes that is done, from 0 to 1.</summary>
+    /// <summary>The fraction of all loops that is done, from 0 to 1.</summary>
     public float Progress => TotalLength > 0 ? (float)(Math.Max(0, time) / TotalLength) : started ? 1 : 0;
 
     protected Ease Curve { get; private set; } = Ease.Unset;
@@ -87,15 +86,15 @@ public abstract class Tween
     public static Tween To(Func<Color> get, Action<Color> set, Color end, float seconds) =>
         new ValueTween<Color>(get, set, end, seconds, static (a, b, t) => a + (b - a) * t);
 
-    /// <summary>Calls the setter with the fraction that is done, from 0 to 1.</summary>
+    /// <summary>Calls the setter with a number that goes from 0 to 1. Its speed depends on the ease, as for all tweens.</summary>
     public static Tween Run(Action<float> set, float seconds) => To(() => 0, set, 1, seconds);
 
     public static Sequence Sequence() => new();
 
-    /// <summary>Ends the tween without any calls when the owner is destroyed.</summary>
+    /// <summary>Stops the tween when the owner is destroyed. OnStep and OnComplete callbacks aren't invoked then.</summary>
     public Tween OwnedBy(EngineObject owner)
     {
-        target = owner;
+        this.owner = owner;
         return this;
     }
 
@@ -108,7 +107,7 @@ public abstract class Tween
     /// <param name="count">-1 goes on for ever.</param>
     public Tween Loops(int count, TweenLoop kind = TweenLoop.Restart)
     {
-        loops = count == 0 ? 1 : count;
+        loopCount = count == 0 ? 1 : count;
         loopKind = kind;
         return this;
     }
@@ -126,7 +125,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Keeps the tween alive at its end, so that it can be played again or backwards.</summary>
+    /// <summary>Keeps the tween usable after its end. It can then be played again, or backwards.</summary>
     public Tween Keep()
     {
         keeps = true;
@@ -139,28 +138,28 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Once, when the delay is over.</summary>
+    /// <summary>Adds a callback that is invoked once, when the delay is over.</summary>
     public Tween OnStart(Action call)
     {
         onStart += call;
         return this;
     }
 
-    /// <summary>After each completed pass.</summary>
+    /// <summary>Adds a callback that is invoked after each completed loop.</summary>
     public Tween OnStep(Action call)
     {
         onStep += call;
         return this;
     }
 
-    /// <summary>At the end of the last pass, played forwards.</summary>
+    /// <summary>Adds a callback that is invoked when the tween reaches its end. Playing backwards never invokes it.</summary>
     public Tween OnComplete(Action call)
     {
         onComplete += call;
         return this;
     }
 
-    /// <summary>Done when the tween has completed or was killed.</summary>
+    /// <summary>Completes when the tween has reached its end or was killed.</summary>
     public Task Finished
     {
         get
@@ -180,26 +179,26 @@ public abstract class Tween
         IsPlaying = IsAlive && (time < TotalLength || !started);
     }
 
-    /// <summary>Back to the beginning from where it is now.</summary>
+    /// <summary>Plays the tween backwards from its current time.</summary>
     public void PlayBackwards()
     {
         direction = -1;
         IsPlaying = IsAlive && time > 0;
     }
 
-    /// <summary>Jumps to the end without any calls on the way. An endless tween goes to the time at which its first pass ends.</summary>
+    /// <summary>Seeks to the end without invoking callbacks. An endless tween goes to the end of its first loop.</summary>
     public void Complete()
     {
         if (!IsAlive) return;
-        Seek(double.IsFinite(TotalLength) ? TotalLength : Length, calls: false);
+        Seek(double.IsFinite(TotalLength) ? TotalLength : Length, withCallbacks: false);
         Finish();
     }
 
-    /// <summary>Jumps to the beginning without any calls on the way, and stops there.</summary>
+    /// <summary>Seeks to the beginning without invoking callbacks, and stops there.</summary>
     public void Rewind()
     {
         if (!IsAlive) return;
-        if (started) Seek(0, calls: false);
+        if (started) Seek(0, withCallbacks: false);
         time = -delay;
         direction = 1;
         IsPlaying = false;
@@ -232,13 +231,13 @@ public abstract class Tween
     protected abstract void Begin();
 
     /// <summary>
-    /// Shows the state after a number of seconds of a pass. A negative number means the state before the pass: a tween of length 0 has no
-    /// other time for it.
+    /// Shows the state at a time within the current loop. A tween of length 0 shows its end state at time 0, and its start state at any
+    /// negative time.
     /// </summary>
-    protected abstract void Show(float secondsOfPass, bool calls);
+    protected abstract void Show(float secondsInLoop, bool withCallbacks);
 
-    /// <summary>Called when a new pass begins again from the start.</summary>
-    protected virtual void BeginPassAnew() { }
+    /// <summary>Called before each further loop of a tween with <see cref="TweenLoop.Restart"/>.</summary>
+    protected virtual void RestartLoop() { }
 
     internal void Nest()
     {
@@ -250,76 +249,78 @@ public abstract class Tween
 
     internal bool IsDone => started && time >= TotalLength;
 
-    /// <summary>Used by the sequence that contains this tween, which decides its time. Below 0 the tween is undone.</summary>
-    internal void SeekFromStart(double seconds, bool calls)
+    /// <summary>Called by the sequence that contains this tween. A negative time undoes the tween.</summary>
+    /// <param name="seconds">Time since the beginning of the delay.</param>
+    internal void SeekFromStart(double seconds, bool withCallbacks)
     {
         var newTime = Math.Min(seconds - delay, TotalLength);
         if (newTime < 0 && !started) return;
         var wasDone = IsDone;
 
-        // Only a tween of length 0 needs a time below 0, to show the state before it; see Show.
-        Seek(Length > 0 ? Math.Max(0, newTime) : newTime, calls);
-        if (calls && !wasDone && IsDone) onComplete?.Invoke();
+        // Normally, time 0 shows the start state. Only a tween of length 0 needs a negative time for that.
+        Seek(Length > 0 ? Math.Max(0, newTime) : newTime, withCallbacks);
+        if (withCallbacks && !wasDone && IsDone) onComplete?.Invoke();
     }
 
-    /// <summary>Moves to a point of the timeline; what lies between is played through, with its calls if wanted.</summary>
-    private void Seek(double to, bool calls)
+    /// <summary>Seeks to the given time, and completes all loops on the way. Invokes their callbacks if withCallbacks is set.</summary>
+    private void Seek(double to, bool withCallbacks)
     {
         if (!started)
         {
             started = true;
             time = 0;
             Begin();
-            if (calls) onStart?.Invoke();
+            if (withCallbacks) onStart?.Invoke();
         }
 
         var length = (double)Length;
         if (length <= 0)
         {
+            // There are only two states: a negative time means the start, and 0 the end.
             time = Math.Min(to, 0);
-            Show((float)time, calls);
-            if (calls && time >= 0) onStep?.Invoke();
+            Show((float)time, withCallbacks);
+            if (withCallbacks && time >= 0) onStep?.Invoke();
             return;
         }
 
-        if (to > time) PassForwards(to, length, calls);
+        if (to > time) CompleteLoops(to, length, withCallbacks);
         time = to;
-        Show(SecondsOfPass(to, length), calls);
+        Show(SecondsInLoop(to, length), withCallbacks);
     }
 
-    /// <summary>Completes the passes that end before a point of the timeline.</summary>
-    private void PassForwards(double to, double length, bool calls)
+    /// <summary>Completes the loops that end before the given time.</summary>
+    private void CompleteLoops(double to, double length, bool withCallbacks)
     {
-        var pass = (long)Math.Floor(time / length + Rounding);
-        var lastPass = (long)Math.Floor(to / length + Rounding);
+        var loop = (long)Math.Floor(time / length + Rounding);
+        var lastLoop = (long)Math.Floor(to / length + Rounding);
 
-        // After a very long frame, only one pass is completed.
-        if (lastPass - pass > MaxPassesPerFrame) pass = lastPass - 1;
-        for (; pass < lastPass; pass++)
+        // After a very long frame, only one loop is completed.
+        if (lastLoop - loop > MaxLoopsPerFrame) loop = lastLoop - 1;
+        for (; loop < lastLoop; loop++)
         {
-            Show(RunsBackwards(pass) ? 0 : (float)length, calls);
-            if (calls) onStep?.Invoke();
+            Show(RunsBackwards(loop) ? 0 : (float)length, withCallbacks);
+            if (withCallbacks) onStep?.Invoke();
             if (!IsAlive) return;
-            var hasNextPass = loops < 0 || pass + 1 < loops;
-            if (hasNextPass && loopKind == TweenLoop.Restart) BeginPassAnew();
+            var hasNextLoop = loopCount < 0 || loop + 1 < loopCount;
+            if (hasNextLoop && loopKind == TweenLoop.Restart) RestartLoop();
         }
     }
 
-    /// <summary>How far the pass at a point of the timeline has got. A pass that runs backwards counts from its end.</summary>
-    private float SecondsOfPass(double time, double length)
+    /// <summary>Converts a time of the tween to a time within its loop. In a loop that plays backwards, the result decreases.</summary>
+    private float SecondsInLoop(double time, double length)
     {
-        var pass = Math.Floor(time / length + Rounding);
-        if (loops > 0 && pass >= loops) pass = loops - 1;
-        var seconds = Math.Clamp(time - pass * length, 0, length);
-        return (float)(RunsBackwards(pass) ? length - seconds : seconds);
+        var loop = Math.Floor(time / length + Rounding);
+        if (loopCount > 0 && loop >= loopCount) loop = loopCount - 1;
+        var seconds = Math.Clamp(time - loop * length, 0, length);
+        return (float)(RunsBackwards(loop) ? length - seconds : seconds);
     }
 
-    private bool RunsBackwards(double pass) => loopKind == TweenLoop.Yoyo && pass % 2 == 1;
+    private bool RunsBackwards(double loop) => loopKind == TweenLoop.Yoyo && loop % 2 == 1;
 
-    /// <summary>Moves the tween on by some seconds, and finishes it at its end.</summary>
+    /// <summary>Advances the tween by some seconds, and finishes it at its end.</summary>
     private void Advance(float delta)
     {
-        if (target is not null && !target.IsAlive)
+        if (owner is not null && !owner.IsAlive)
         {
             Discard();
             return;
@@ -333,14 +334,14 @@ public abstract class Tween
             return;
         }
 
-        // An endless tween of length 0 would never finish its passes within a frame, so it makes one in each frame.
-        if (Length <= 0 && loops < 0)
+        // An endless tween of length 0 completes one loop in each frame.
+        if (Length <= 0 && loopCount < 0)
         {
-            Seek(0, calls: true);
+            Seek(0, withCallbacks: true);
             return;
         }
 
-        Seek(Math.Clamp(to, 0, TotalLength), calls: true);
+        Seek(Math.Clamp(to, 0, TotalLength), withCallbacks: true);
         if (!IsAlive) return;
         if (direction > 0 && time >= TotalLength)
         {
@@ -353,12 +354,12 @@ public abstract class Tween
         }
     }
 
-    /// <summary>Moves all tweens of a clock on.</summary>
+    /// <summary>Advances all tweens of the given clock.</summary>
     internal static void Advance(TweenClock clock, float delta)
     {
         if (delta <= 0) return;
 
-        // Tweens that are made during this loop start with the next call.
+        // Tweens that are started during this loop advance from the next call on.
         var count = playing.Count;
         for (var i = 0; i < count; i++)
         {
@@ -371,7 +372,7 @@ public abstract class Tween
             catch (Exception error)
             {
                 tween.Discard();
-                EngineLog.Exception(error, tween.target);
+                EngineLog.Exception(error, tween.owner);
             }
         }
 

@@ -2,7 +2,7 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Tweens;
 
-/// <summary>Changes one value from what it is at the start to an end value.</summary>
+/// <summary>Changes a value to an end value, from the value that it has when the tween starts.</summary>
 internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float seconds, Func<T, T, float, T> interpolate) : Tween
 {
     private T start = default!;
@@ -11,11 +11,11 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
 
     protected override void Begin() => start = get();
 
-    protected override void Show(float secondsOfPass, bool calls) => set(interpolate(start, end, FractionAt(secondsOfPass)));
+    protected override void Show(float secondsInLoop, bool withCallbacks) => set(interpolate(start, end, FractionAt(secondsInLoop)));
 
-    private float FractionAt(float secondsOfPass)
+    private float FractionAt(float secondsInLoop)
     {
-        if (Length > 0) return Curve.Evaluate(secondsOfPass / Length);
-        return secondsOfPass < 0 ? 0 : 1;
+        if (Length > 0) return Curve.Evaluate(secondsInLoop / Length);
+        return secondsInLoop < 0 ? 0 : 1;
     }
 }

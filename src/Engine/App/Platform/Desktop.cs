@@ -8,16 +8,16 @@ using static SDL.SDL3;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>What the program asks of the desktop around it: links, folders and the native file dialogs.</summary>
+/// <summary>Opens links, folders and native file dialogs.</summary>
 public static unsafe class Desktop
 {
     /// <summary>The dialog that is open. It may be answered on another thread.</summary>
     private static Question? open;
 
-    /// <summary>Raised on the main thread, maybe some frames after the request.</summary>
+    /// <summary>Raised on the main thread if something couldn't be opened. This can be some frames after the request.</summary>
     public static event Action<DesktopFailure>? Failed;
 
-    /// <summary>Shows a message of the system's own, for when the program has no window, and waits until it is closed.</summary>
+    /// <summary>Shows a message box of the operating system, and waits until it is closed. Works without a game window.</summary>
     public static void ShowError(string message)
     {
         // X11's message box doesn't wrap lines, not even at the screen's edge. A long path may have no space where it could be broken.
@@ -43,21 +43,22 @@ public static unsafe class Desktop
     }
 
     /// <summary>
-    /// Windows doesn't find a folder by an address with escaped letters, so it gets the path. Without the separator at its end, the path
-    /// could also mean a program of the same name.
+    /// Windows can't open folders by URLs with escaped characters, so it gets the path. Without the separator at the end, it could start a
+    /// program of the same name instead.
     /// </summary>
     private static string AddressOf(string folder) =>
         OperatingSystem.IsWindows() ? Path.Join(folder, @"\") : new Uri(folder).AbsoluteUri;
 
-    /// <summary>Has the desktop open a file or address. If it has no program for that, the user is told so.</summary>
-    /// <param name="url">What the desktop has to open.</param>
-    /// <param name="kind">What it is, in words for the user.</param>
-    /// <param name="program">What kind of program opens it, in words for the user.</param>
-    /// <param name="address">How the user knows it.</param>
+    /// <summary>Opens a URL in the desktop's default program for it. Tells the user if there is none.</summary>
+    /// <param name="kind">"link" or "folder", for the error message.</param>
+    /// <param name="program">"web browser" or "file browser", for the error message.</param>
+    /// <param name="address">The link or path as the user knows it, for the error message.</param>
     private static void Open(string url, string kind, string program, string address)
     {
         var mainThread = SynchronizationContext.Current;
-        if (OperatingSystem.IsLinux() && StartOpener(url, TellProgramMissing)) return;
+
+        // On Linux, SDL is only the fallback if xdg-open is missing.
+        if (OperatingSystem.IsLinux() && StartXdgOpen(url, TellProgramMissing)) return;
         if (SDL_OpenURL(url)) return;
         if (OperatingSystem.IsLinux()) TellCantOpen("the program xdg-open is not installed");
         else TellProgramMissing();
@@ -72,23 +73,23 @@ public static unsafe class Desktop
     /// Starts xdg-open. SDL would do this too, but doesn't notice if xdg-open finds no program for the address. Returns false if xdg-open
     /// is missing.
     /// </summary>
-    private static bool StartOpener(string url, Action failed)
+    private static bool StartXdgOpen(string url, Action failed)
     {
         const int noProgram = 3;
         const int programFailed = 4;
-        var opener = new Process { StartInfo = new ProcessStartInfo("xdg-open", [url]), EnableRaisingEvents = true };
-        opener.Exited += (_, _) =>
+        var process = new Process { StartInfo = new ProcessStartInfo("xdg-open", [url]), EnableRaisingEvents = true };
+        process.Exited += (_, _) =>
         {
-            if (opener.ExitCode is noProgram or programFailed) failed();
-            opener.Dispose();
+            if (process.ExitCode is noProgram or programFailed) failed();
+            process.Dispose();
         };
         try
         {
-            return opener.Start();
+            return process.Start();
         }
         catch (Win32Exception)
         {
-            opener.Dispose();
+            process.Dispose();
             return false;
         }
     }
@@ -99,15 +100,15 @@ public static unsafe class Desktop
         Failed?.Invoke(failure);
     }, null);
 
-    /// <summary>The chosen file; null when the user cancelled or has been told that no dialog can open.</summary>
+    /// <summary>Returns the chosen file, or null if the user has cancelled or no dialog could be opened.</summary>
     public static Task<string?> AskForFile(string title, string? folder, params FileKind[] kinds) =>
         FirstOf(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds));
 
-    /// <summary>The chosen files; none when the user cancelled or has been told that no dialog can open.</summary>
+    /// <summary>Returns the chosen files. There are none if the user has cancelled or no dialog could be opened.</summary>
     public static Task<string[]> AskForFiles(string title, string? folder, params FileKind[] kinds) =>
         Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE, title, folder, kinds, many: true);
 
-    /// <summary>The chosen folder; null when the user cancelled or has been told that no dialog can open.</summary>
+    /// <summary>Returns the chosen folder, or null if the user has cancelled or no dialog could be opened.</summary>
     public static Task<string?> AskForFolder(string title, string? folder) =>
         FirstOf(Ask(SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER, title, folder, []));
 
@@ -117,7 +118,7 @@ public static unsafe class Desktop
     /// <summary>Shows a file dialog. The answer is empty if the user cancels it, or if one is open already.</summary>
     private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
     {
-        // The game goes on while a dialog is open, or about to open: another click would open one more.
+        // The game continues while a dialog is open, so the user may click on the button again.
         if (open is { } other)
         {
             if (!other.IsOpening)
@@ -148,7 +149,8 @@ public static unsafe class Desktop
     {
         if (Interlocked.Exchange(ref open, null) is not { } question) return;
 
-        // If the user cancels, the list is empty, or zenity gives an empty name. Without any list, no dialog has opened.
+        // A missing list means that no dialog could be opened. If the user has cancelled, the list is empty, or contains an empty name
+        // (zenity).
         if (files == null)
         {
             var advice = OperatingSystem.IsLinux() ? "Install zenity or a desktop portal (xdg-desktop-portal)." : SDL_GetError();
@@ -191,7 +193,7 @@ public static unsafe class Desktop
         public SDL_DialogFileFilter* Filters { get; }
 
         /// <summary>
-        /// Whether the dialog may not be visible yet, which can take some seconds. Further clicks are ignored silently until then.
+        /// True for the first seconds, because the dialog may not be visible yet. Further requests are ignored silently during this time.
         /// </summary>
         public bool IsOpening => Environment.TickCount64 - asked < OpeningMilliseconds;
 

@@ -3,10 +3,10 @@ using System.Text;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>An id that never changes on one machine, but reveals nothing about it.</summary>
+/// <summary>Creates an id that never changes on one machine, but reveals nothing about it.</summary>
 internal static class DeviceIdentity
 {
-    private const int Length = 32;
+    private const int IdLength = 32;
 
     private static string? value;
 
@@ -17,7 +17,7 @@ internal static class DeviceIdentity
         var machine = MachineId();
         if (machine == null) return FindOrCreateRandomId();
         var hash = SHA256.HashData(Encoding.UTF8.GetBytes("Rollendra" + machine));
-        return Convert.ToHexStringLower(hash)[..Length];
+        return Convert.ToHexStringLower(hash)[..IdLength];
     }
 
     private static string? MachineId()
@@ -31,20 +31,20 @@ internal static class DeviceIdentity
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or System.Security.SecurityException)
         {
-            // A random id takes the place of one that can't be read.
+            // Use a random id instead.
         }
 
         return null;
     }
 
-    /// <summary>Outside the data folder, so that clearing all data doesn't make old saves unreadable.</summary>
+    /// <summary>The id is stored outside the data folder, so that copies of old saves stay readable after all data was cleared.</summary>
     private static string FindOrCreateRandomId()
     {
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.DoNotVerify);
         var file = Path.Combine(folder, "rollendra-device");
-        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: Length } storedId) return storedId;
+        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: IdLength } storedId) return storedId;
 
-        var newId = RandomNumberGenerator.GetHexString(Length, lowercase: true);
+        var newId = RandomNumberGenerator.GetHexString(IdLength, lowercase: true);
         SafeFile.Write(file, newId);
         return newId;
     }

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Engine.App;
 
-/// <summary>The platform's small store of texts and numbers by key. Only migrations need it, for what old versions left there.</summary>
+/// <summary>Simple key-value store in a JSON file. Only migrations read it, for data that old versions have left there.</summary>
 public static class PlatformStore
 {
     private static string? loadedFrom;
@@ -36,7 +36,7 @@ public static class PlatformStore
         SafeFile.Write(FileName, text);
     }
 
-    /// <summary>Reads the file at the first call, and again if the data folder has changed.</summary>
+    /// <summary>Returns all values. Reads the file at the first call, and again when the data folder has changed.</summary>
     private static Dictionary<string, string> Values()
     {
         if (loadedFrom == FileName) return values;

@@ -4,19 +4,20 @@ using System.Text;
 namespace Rollendra.Engine.App;
 
 /// <summary>
-/// Writes files so that a crash, an error or a lost connection leaves the old file intact: the new content is written to a second file,
-/// which replaces the old one at the end. Missing folders are created.
+/// Writes files so that the old content survives a crash or an error: the new content goes to a temporary file, which then replaces the old
+/// one. Creates missing folders.
 /// </summary>
 public static class SafeFile
 {
-    /// <summary>The error codes for a full disk: one of Unix, those for a used-up quota on Linux and macOS, and two of Windows.</summary>
+    /// <summary>Error codes for a full disk or an exceeded quota: three of Unix and two of Windows.</summary>
     private static readonly int[] diskFull = [28, 122, 69, unchecked((int)0x80070070), unchecked((int)0x80070027)];
 
-    /// <summary>How long to wait for a locked file: virus scanners, backups and the like lock files only for a moment.</summary>
-    private static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
+    /// <summary>How long to wait for a locked file. Virus scanners and backup programs lock files only for a moment.</summary>
+    private static readonly TimeSpan lockTimeout = TimeSpan.FromSeconds(1);
 
     /// <summary>
-    /// Waits a moment if the file is locked, and throws if it still can't be opened. Such a file may be intact, so it must not be replaced.
+    /// Reads a text file. Waits if it is locked, and throws if it still can't be opened. It must not be replaced then, because it may be
+    /// intact.
     /// </summary>
     public static string ReadText(string path)
     {
@@ -27,12 +28,17 @@ public static class SafeFile
             {
                 return File.ReadAllText(path);
             }
-            catch (Exception error) when (watch.Elapsed < patience
-                && error is UnauthorizedAccessException or (IOException and not (FileNotFoundException or DirectoryNotFoundException)))
+            catch (Exception error) when (watch.Elapsed < lockTimeout && MayBeLocked(error))
             {
                 Thread.Sleep(millisecondsTimeout: 50);
             }
         }
+    }
+
+    private static bool MayBeLocked(Exception error)
+    {
+        var isMissing = error is FileNotFoundException or DirectoryNotFoundException;
+        return !isMissing && error is IOException or UnauthorizedAccessException;
     }
 
     public static void Write(string path, string text) => Write(path, new UTF8Encoding(false).GetBytes(text));
@@ -41,19 +47,19 @@ public static class SafeFile
 
     public static void Write(string path, Action<Stream> write)
     {
-        using var draft = new Draft(path);
-        write(draft.Stream);
-        draft.ReplaceTarget();
+        using var file = new TemporaryFile(path);
+        write(file.Stream);
+        file.ReplaceTarget();
     }
 
     public static async Task WriteAsync(string path, Func<Stream, Task> write)
     {
-        using var draft = new Draft(path);
-        await write(draft.Stream).ConfigureAwait(false);
-        draft.ReplaceTarget();
+        using var file = new TemporaryFile(path);
+        await write(file.Stream).ConfigureAwait(false);
+        file.ReplaceTarget();
     }
 
-    /// <summary>Renames a file that can't be used, so that it isn't overwritten and somebody may still repair it.</summary>
+    /// <summary>Renames a file that can't be used, so that it isn't overwritten and the user may still repair it.</summary>
     public static void SetAside(string path)
     {
         if (!File.Exists(path)) return;
@@ -62,7 +68,7 @@ public static class SafeFile
         EngineLog.Warning($"[{path}] can't be used. It is kept as [{Path.GetFileName(newPath)}].");
     }
 
-    /// <summary>For a file that is about to be replaced by one with less content.</summary>
+    /// <summary>Keeps a copy of a file that is about to be replaced by one with less content.</summary>
     public static void KeepCopy(string path)
     {
         if (File.Exists(path)) File.Copy(path, FreePath(path, ".old"));
@@ -77,49 +83,49 @@ public static class SafeFile
         return freePath;
     }
 
-    private sealed class Draft : IDisposable
+    private sealed class TemporaryFile : IDisposable
     {
         private readonly string path;
-        private readonly string draftPath;
+        private readonly string temporaryPath;
 
-        public Draft(string path)
+        public TemporaryFile(string path)
         {
             this.path = Path.GetFullPath(path);
 
-            // Two instances of the program may use the same data. The process id gives each its own draft.
-            draftPath = $"{this.path}.{Environment.ProcessId}.new";
+            // The process id gives each instance of the program its own temporary file.
+            temporaryPath = $"{this.path}.{Environment.ProcessId}.new";
             Directory.CreateDirectory(Path.GetDirectoryName(this.path)!);
             DeleteAbandoned();
-            Stream = new FileStream(draftPath, FileMode.Create, FileAccess.Write, FileShare.Read);
+            Stream = new FileStream(temporaryPath, FileMode.Create, FileAccess.Write, FileShare.Read);
         }
 
         public FileStream Stream { get; }
 
-        /// <summary>Deletes the drafts of programs that were killed while they wrote.</summary>
+        /// <summary>Deletes temporary files that crashed programs have left behind.</summary>
         private void DeleteAbandoned()
         {
-            foreach (var draft in Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + ".*.new"))
-                if (File.GetLastWriteTimeUtc(draft) < DateTime.UtcNow.AddHours(-1)) File.Delete(draft);
+            foreach (var file in Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + ".*.new"))
+                if (File.GetLastWriteTimeUtc(file) < DateTime.UtcNow.AddHours(-1)) File.Delete(file);
         }
 
         public void ReplaceTarget()
         {
-            // Otherwise, a power cut after the renaming could leave an empty file.
+            // Without this, a power cut after the renaming could leave an empty file.
             Stream.Flush(flushToDisk: true);
             Stream.Dispose();
-            File.Move(draftPath, path, overwrite: true);
+            File.Move(temporaryPath, path, overwrite: true);
         }
 
         public void Dispose()
         {
-            // On a full disk, closing the file fails too, but the incomplete draft still has to be deleted.
+            // If the disk is full, closing the file fails too. The temporary file must be deleted nevertheless.
             try
             {
                 Stream.Dispose();
             }
             finally
             {
-                File.Delete(draftPath);
+                File.Delete(temporaryPath);
             }
         }
     }

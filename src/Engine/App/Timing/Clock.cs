@@ -1,34 +1,31 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>The game's two times: game time, which can be slowed and stopped, and real time.</summary>
+/// <summary>Game time, which can be slowed down and paused, and real time.</summary>
 public static class Clock
 {
     /// <summary>The length of a physics step in game time.</summary>
     public const float StepLength = 0.02f;
 
-    /// <summary>Game time; inside a physics step the time of that step.</summary>
+    /// <summary>Current game time. During a physics step, this is the time of that step.</summary>
     public static double Time { get; private set; }
 
-    /// <summary>Game time since the last frame, or the length of a step inside a physics step; 0 while paused.</summary>
+    /// <summary>Game time since the last frame; 0 while paused. During a physics step, this is the length of the step.</summary>
     public static float Delta { get; private set; }
 
     public static double RealTime { get; private set; }
 
     public static float RealDelta { get; private set; }
 
-    /// <summary>How fast game time runs: 1 as real time, 0 stands still.</summary>
+    /// <summary>Speed of game time: 1 is real time, 0 pauses it.</summary>
     public static float Scale { get; set; } = 1;
 
     /// <summary>
-    /// A second factor for the speed, used by the replay viewer. A pause changes and restores only <see cref="Scale"/>, so the viewer's
-    /// speed stays as it is.
+    /// Second factor for the speed of game time. The replay viewer sets it, so that a pause, which changes <see cref="Scale"/>, doesn't
+    /// affect it.
     /// </summary>
     public static float Pace { get; set; } = 1;
 
-    /// <summary>
-    /// While this is true, game time stands still whatever its speed, because the level isn't ready yet. Only a <see cref="TimeSkip"/>
-    /// still moves it.
-    /// </summary>
+    /// <summary>Pauses game time until the level is ready. Only a <see cref="TimeSkip"/> still advances it.</summary>
     public static bool IsHeld
     {
         get;
@@ -37,7 +34,7 @@ public static class Clock
             field = value;
             if (!value) return;
 
-            // IsHeld is set while a scene wakes. This frame's physics steps are still to come, so the frame's time is taken back.
+            // A loading scene sets this in Awake(), before the physics steps of the frame. Undo the frame's time, so that none is played.
             frameTime -= Delta;
             Time = frameTime;
             Delta = 0;
@@ -49,28 +46,26 @@ public static class Clock
     public static bool InPhysicsStep { get; private set; }
 
     /// <summary>
-    /// How many physics steps a long frame has had after its first one. Code that steers a body once per frame has to steer it again in
-    /// each of them.
+    /// Number of physics steps in this frame after the first one. Code that steers a body once per frame has to repeat this in each further
+    /// step.
     /// </summary>
     public static int FurtherSteps { get; private set; }
 
-    /// <summary>How far the frame lies between the last physics step and the next one, for drawing in between.</summary>
+    /// <summary>Interpolation factor for drawing: where this frame lies between the last physics step (0) and the next one (1).</summary>
     public static float Blend { get; private set; }
 
     private static bool isSkipped;
     private static double frameTime;
     private static double stepTime;
 
-    private static float FrameDelta
+    /// <summary>Returns the game time of the current frame.</summary>
+    private static float CalculateFrameDelta()
     {
-        get
-        {
-            if (isSkipped) return StepLength;
-            return IsHeld ? 0 : RealDelta * Scale * Pace;
-        }
+        if (isSkipped) return StepLength;
+        return IsHeld ? 0 : RealDelta * Scale * Pace;
     }
 
-    /// <summary>Moves the clocks on to the next frame.</summary>
+    /// <summary>Advances the clocks to the next frame.</summary>
     /// <param name="skipped">For a <see cref="TimeSkip"/>: the frame lasts one physics step, whatever the real time.</param>
     internal static void BeginFrame(float realDelta, bool skipped = false)
     {
@@ -79,14 +74,14 @@ public static class Clock
         Frame++;
         RealDelta = realDelta;
         RealTime += realDelta;
-        Delta = FrameDelta;
+        Delta = CalculateFrameDelta();
         frameTime += Delta;
         Time = frameTime;
     }
 
     internal static void BeginStep()
     {
-        // Still true from the frame's last step, if there was one.
+        // EndSteps() resets InPhysicsStep. If it is still set, the frame has already had a step.
         if (InPhysicsStep) FurtherSteps++;
         InPhysicsStep = true;
         stepTime += StepLength;
@@ -99,7 +94,7 @@ public static class Clock
         InPhysicsStep = false;
         Blend = blend;
         Time = frameTime;
-        Delta = FrameDelta;
+        Delta = CalculateFrameDelta();
     }
 
     internal static void Reset()

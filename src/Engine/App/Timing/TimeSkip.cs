@@ -1,17 +1,17 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Lets game time pass before the next frame is drawn, step by step as if it were played, while real time stands still.</summary>
+/// <summary>Fast-forwards game time before the next frame is drawn. All physics steps are played, while real time stands still.</summary>
 public static class TimeSkip
 {
     private static int stepsLeft;
     private static TaskCompletionSource? completion;
 
-    /// <summary>The seconds that are still to be skipped.</summary>
+    /// <summary>Remaining game time to skip, in seconds.</summary>
     internal static float Left => stepsLeft * Clock.StepLength;
 
     internal static bool IsPending => completion != null;
 
-    /// <summary>Skips this much game time. Code that awaits this continues right after the skip, in the same frame.</summary>
+    /// <summary>Skips some seconds of game time. Code that awaits the task continues right after the skip, in the same frame.</summary>
     public static Task Of(float seconds)
     {
         stepsLeft = Math.Max(stepsLeft, (int)MathF.Round(seconds / Clock.StepLength));
@@ -27,7 +27,7 @@ public static class TimeSkip
 
     internal static void End()
     {
-        // Cleared first, because the code that awaits the skip runs within SetResult and may begin another one.
+        // Reset this first, because SetResult runs the code that awaits the skip, which may start another one.
         var ended = completion;
         completion = null;
         ended?.SetResult();

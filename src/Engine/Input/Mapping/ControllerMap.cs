@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>Bindings of one controller that belong together and are replaced together.</summary>
+/// <summary>A group of bindings for one controller.</summary>
 public sealed class ControllerMap
 {
     public string Category { get; set; } = "";

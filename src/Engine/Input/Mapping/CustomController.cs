@@ -3,17 +3,19 @@ using Rollendra.Engine.Maths;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>A controller whose two axes are set by the program: on-screen controls, tilt, or the mouse as a stick.</summary>
+/// <summary>A virtual controller with two axes, for on-screen controls, tilting, or the mouse as a stick.</summary>
 public sealed class CustomController(string name, int id, InputDeviceType type = InputDeviceType.Custom)
     : InputController(name, name, type, id)
 {
     private readonly float[] axes = new float[2];
     private long lastReadFrame = -1;
 
-    /// <summary>Called at most once per frame, and only if the axes are read. If null, the axes stay as they were set.</summary>
+    /// <summary>
+    /// Provides the axes. Called at most once per frame, when they are read. If null, they have to be set by <see cref="Set"/>.
+    /// </summary>
     public Func<Vector2>? Source { get; init; }
 
-    /// <summary>To the right and upwards, from -1 to 1.</summary>
+    /// <summary>The x and y axis, from -1 to 1. Right and up are positive.</summary>
     public IReadOnlyList<float> Axes
     {
         get

@@ -1,13 +1,14 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>A gamepad as a controller. <see cref="Pad"/> is null while the gamepad is unplugged.</summary>
+/// <summary>Represents a <see cref="Gamepad"/> for its players. Keeps its id and players while the gamepad is unplugged.</summary>
 public sealed class GamepadController(string name, string hardwareId, int id)
     : InputController(name, hardwareId, InputDeviceType.Joystick, id)
 {
+    /// <summary>Null while the gamepad is unplugged.</summary>
     public Gamepad? Pad { get; internal set; }
 
-    /// <summary>Whether stored settings refer to the controller by its id, which must not change then.</summary>
-    internal bool Expected { get; set; }
+    /// <summary>True if stored settings refer to the controller by its id, so that the id must not change.</summary>
+    internal bool HasReservedId { get; set; }
 
     public override bool Connected => Pad != null;
 

@@ -2,7 +2,7 @@ using Rollendra.Engine.App;
 
 namespace Rollendra.Engine.Input;
 
-/// <summary>The players and the controllers that they can be given.</summary>
+/// <summary>Manages the players and the controllers that can be assigned to them.</summary>
 public static class InputLibrary
 {
     private static readonly List<InputController> allControllers = [];
@@ -15,10 +15,10 @@ public static class InputLibrary
         Clear();
     }
 
-    /// <summary>Raised for gamepads that come and go.</summary>
+    /// <summary>Raised when a gamepad is plugged in or unplugged.</summary>
     public static event Action<InputController>? OnConnected, OnDisconnected;
 
-    /// <summary>Has the actions that belong to nobody in particular, such as the pause.</summary>
+    /// <summary>Receives the actions that belong to no particular player, such as pausing.</summary>
     public static InputPlayer SystemPlayer { get; } = new("System");
 
     public static IReadOnlyList<InputPlayer> Players => players;
@@ -32,10 +32,10 @@ public static class InputLibrary
 
     public static KeyboardController Keyboard { get; private set; } = null!;
 
-    /// <summary>The controllers that can be used now.</summary>
+    /// <summary>All connected controllers.</summary>
     public static IEnumerable<InputController> Controllers => allControllers.Where(controller => controller.Connected);
 
-    /// <summary>Also finds a controller that is unplugged at the moment.</summary>
+    /// <summary>Returns a controller, even if it is unplugged at the moment.</summary>
     public static InputController? GetController(InputDeviceType type, int id) =>
         allControllers.Find(controller => controller.Type == type && controller.Id == id);
 
@@ -53,21 +53,23 @@ public static class InputLibrary
     public static InputController Expect(string name, string hardwareId, int id)
     {
         var pads = allControllers.OfType<GamepadController>().ToList();
-        var expected = pads.Find(pad => pad.HardwareId == hardwareId && pad.Id == id)
-            ?? pads.Find(pad => pad.HardwareId == hardwareId && !pad.Expected);
-        if (expected == null)
+
+        // There may be several gamepads of this make. Prefer the one that has the id already, and skip those whose id is reserved.
+        var controller = pads.Find(pad => pad.HardwareId == hardwareId && pad.Id == id)
+            ?? pads.Find(pad => pad.HardwareId == hardwareId && !pad.HasReservedId);
+        if (controller == null)
         {
-            expected = new GamepadController(name, hardwareId, id);
-            allControllers.Add(expected);
+            controller = new GamepadController(name, hardwareId, id);
+            allControllers.Add(controller);
         }
 
-        expected.Expected = true;
-        expected.Id = id;
-        if (pads.Find(pad => pad.Id == id && !pad.Expected) is { } other) other.Id = FindFreeId();
-        return expected;
+        controller.HasReservedId = true;
+        controller.Id = id;
+        if (pads.Find(pad => pad.Id == id && !pad.HasReservedId) is { } other) other.Id = FindFreeId();
+        return controller;
     }
 
-    /// <summary>Forgets everything but the keyboard and the gamepads that are plugged in.</summary>
+    /// <summary>Resets the list to the keyboard and the connected gamepads, and takes all controllers from the players.</summary>
     public static void Clear()
     {
         allControllers.Clear();
@@ -84,7 +86,9 @@ public static class InputLibrary
         OnConnected.NotifyAll(controller);
     }
 
-    /// <summary>A gamepad that was unplugged, or is expected from an earlier run, gets its old controller again.</summary>
+    /// <summary>
+    /// Returns the controller for a gamepad. If the gamepad was connected before, or its id is reserved, it gets that controller again.
+    /// </summary>
     private static GamepadController FindOrAddController(Gamepad pad)
     {
         var controller = allControllers.OfType<GamepadController>()

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>A player with one or more controllers, and the actions that the controllers' elements have for this player.</summary>
+/// <summary>A player's controllers, and the actions that are bound to their keys, buttons and sticks.</summary>
 public sealed class InputPlayer(string name)
 {
     private readonly List<(InputController Controller, List<ControllerMap> Maps)> controllersWithMaps = [];
@@ -16,14 +16,14 @@ public sealed class InputPlayer(string name)
         return false;
     }
 
-    /// <summary>Null when the player doesn't have it.</summary>
+    /// <summary>Returns null if the player doesn't have this controller.</summary>
     public InputController? GetController(InputDeviceType type, int id) =>
         Controllers.FirstOrDefault(controller => controller.Type == type && controller.Id == id);
 
     public IReadOnlyList<ControllerMap> GetMaps(InputController controller) =>
         controllersWithMaps.Find(entry => entry.Controller == controller).Maps ?? [];
 
-    /// <summary>Gives the player a controller with these maps. If the player has the controller already, replaces its maps.</summary>
+    /// <summary>Assigns a controller to the player, or replaces its maps if the player already has it.</summary>
     public void Give(InputController controller, params IEnumerable<ControllerMap> maps)
     {
         var index = controllersWithMaps.FindIndex(entry => entry.Controller == controller);
@@ -35,7 +35,7 @@ public sealed class InputPlayer(string name)
 
     public void TakeAll() => controllersWithMaps.Clear();
 
-    /// <summary>True in the frame in which a bound element was pressed.</summary>
+    /// <summary>Returns true in the frame in which a bound element was pressed.</summary>
     /// <param name="pastGate">For the interface itself: works even while the <see cref="InputGate"/> is closed.</param>
     public bool GetButtonDown(string action, bool pastGate = false)
     {
@@ -47,10 +47,10 @@ public sealed class InputPlayer(string name)
         return false;
     }
 
-    /// <summary>Whether a bound element is pushed at least half way.</summary>
+    /// <summary>Returns true while a bound element is pressed at least half way.</summary>
     public bool GetButton(string action, bool pastGate = false) => MathF.Abs(GetAxis(action, pastGate)) >= 0.5f;
 
-    /// <summary>From -1 to 1: of all controllers the one that is pushed furthest counts. Opposite elements cancel each other.</summary>
+    /// <summary>Returns a value from -1 to 1. If several controllers are used, the largest movement counts.</summary>
     public float GetAxis(string action, bool pastGate = false)
     {
         if (InputGate.IsClosed && !pastGate) return 0;
@@ -64,7 +64,7 @@ public sealed class InputPlayer(string name)
         return furthest;
     }
 
-    /// <summary>How far an action is pushed on one controller, from -1 to 1. Opposite keys cancel each other out.</summary>
+    /// <summary>Returns the value of an action on one controller, from -1 to 1. Opposite keys cancel each other out.</summary>
     private static float AxisOf(InputController controller, List<ControllerMap> maps, string action)
     {
         float positive = 0, negative = 0;

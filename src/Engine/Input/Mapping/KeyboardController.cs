@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>The keyboard as a controller. Several players may share it.</summary>
+/// <summary>Represents the keyboard for its players. Several players can share it.</summary>
 public sealed class KeyboardController() : InputController("Keyboard", "keyboard", InputDeviceType.Keyboard, 0)
 {
     public override float Value(ElementBinding binding) => Keyboard.Keys.IsDown((int)binding.Key) ? 1 : 0;
