@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Tests.App;
 public sealed class ApplicationTests
 {
     [Fact]
-    public void A_data_folder_that_cannot_be_is_refused_with_one_sentence()
+    public void An_impossible_data_folder_is_refused_with_one_line()
     {
         var before = Application.DataFolder;
         var file = Path.GetTempFileName();
@@ -19,7 +19,7 @@ public sealed class ApplicationTests
     }
 
     [Fact]
-    public void Data_belong_to_one_program_at_a_time()
+    public void Two_programs_cannot_share_a_data_folder()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         using (new DataClaim(folder)) Assert.Throws<StartException>(() => new DataClaim(folder));
@@ -28,7 +28,7 @@ public sealed class ApplicationTests
     }
 
     [Fact]
-    public void After_the_next_start_the_log_still_tells_what_was_printed_first_and_last()
+    public void The_log_of_the_previous_run_keeps_its_first_and_last_lines()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         using (var log = new LogFile())
@@ -48,7 +48,7 @@ public sealed class ApplicationTests
     }
 
     [Fact]
-    public void Numbers_have_a_point_whatever_the_country_writes()
+    public void Numbers_have_a_decimal_point_in_every_country()
     {
         var country = (CultureInfo)CultureInfo.InvariantCulture.Clone();
         country.NumberFormat.NumberDecimalSeparator = ",";

@@ -61,24 +61,28 @@ public sealed class AudioFilesTests
     }
 
     [Fact]
-    public void A_damaged_end_stays_silent()
+    public void A_sound_with_damaged_data_can_still_be_played()
     {
         LoggedErrors.Expect("is damaged");
         var data = File.ReadAllBytes(tone);
-        var middle = data.Length * 3 / 4;
-        data.AsSpan(middle, 400).Fill(0x55);
+        var damageStart = data.Length * 3 / 4;
+        data.AsSpan(damageStart, 400).Fill(0x55);
+
         var clip = AudioFiles.Open("damaged", data);
+
         Assert.True(Peak(clip) > 0.1f);
         Assert.Equal(clip.Frames, clip.Ready);
     }
 
     /// <summary>With a sample rate of 2 GHz, so that the sound seems to last only two seconds.</summary>
     [Fact]
-    public void A_sound_with_more_frames_than_can_be_counted_is_refused()
+    public void A_sound_with_too_many_frames_is_refused()
     {
         var data = File.ReadAllBytes(tone);
-        data.AsSpan(data.AsSpan().IndexOf("vorbis"u8) + 11, 4).Fill(0x7F);
-        data[data.AsSpan().LastIndexOf("OggS"u8) + 10] = 1;
+        var sampleRate = data.AsSpan().IndexOf("vorbis"u8) + 11;
+        var frameCount = data.AsSpan().LastIndexOf("OggS"u8) + 6;
+        data.AsSpan(sampleRate, 4).Fill(0x7F);
+        data[frameCount + 4] = 1;
         Assert.Throws<InvalidDataException>(() => AudioFiles.Open("endless", data));
     }
 
@@ -88,49 +92,59 @@ public sealed class AudioFilesTests
     {
         var data = File.ReadAllBytes(tone);
         var table = data.AsSpan().IndexOf("BCV"u8);
+        var page = data.AsSpan(0, table).LastIndexOf("OggS"u8);
+
+        // After "BCV", 5 bytes give the table's dimensions and entries.
         data.AsSpan(table + 3, 5).Fill(0xFF);
-        WriteChecksum(data.AsSpan(data.AsSpan(0, table).LastIndexOf("OggS"u8)..));
+        WriteChecksum(data.AsSpan(page));
+
         Assert.Throws<InvalidDataException>(() => VorbisTables.Check(data));
         VorbisTables.Check(File.ReadAllBytes(tone));
     }
 
-    /// <summary>Writes a page's checksum, because readers skip pages with a wrong one.</summary>
+    /// <summary>Writes a page's checksum, a CRC-32, because readers skip pages with a wrong one.</summary>
     private static void WriteChecksum(Span<byte> page)
     {
-        const int checksumOffset = 22, header = 27;
-        var length = header + page[header - 1];
-        foreach (var part in page.Slice(header, page[header - 1])) length += part;
+        const int checksumOffset = 22, headerLength = 27;
+        const uint polynomial = 0x04C11DB7;
+        var partCount = page[headerLength - 1];
+        var length = headerLength + partCount;
+        foreach (var partLength in page.Slice(headerLength, partCount)) length += partLength;
         page.Slice(checksumOffset, sizeof(uint)).Clear();
         var sum = 0u;
         foreach (var value in page[..length])
         {
             sum ^= (uint)value << 24;
-            for (var bit = 0; bit < 8; bit++) sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
+            for (var bit = 0; bit < 8; bit++) sum = (sum << 1) ^ ((sum >> 31) * polynomial);
         }
 
         System.Buffers.Binary.BinaryPrimitives.WriteUInt32LittleEndian(page[checksumOffset..], sum);
     }
 
+    /// <summary>Every sample has half of the greatest amplitude.</summary>
     private static byte[] Wave(int channels, int bits, int frames)
     {
-        var size = channels * bits / 8;
+        const int frequency = 22050, formatLength = 16, headerLength = 36;
+        const short uncompressed = 1;
+        var frameSize = channels * bits / 8;
         var data = new MemoryStream();
         using var writer = new BinaryWriter(data);
         writer.Write("RIFF"u8);
-        writer.Write(36 + frames * size);
+        writer.Write(headerLength + frames * frameSize);
         writer.Write("WAVEfmt "u8);
-        writer.Write(16);
-        writer.Write((short)1);
+        writer.Write(formatLength);
+        writer.Write(uncompressed);
         writer.Write((short)channels);
-        writer.Write(22050);
-        writer.Write(22050 * size);
-        writer.Write((short)size);
+        writer.Write(frequency);
+        writer.Write(frequency * frameSize);
+        writer.Write((short)frameSize);
         writer.Write((short)bits);
         writer.Write("data"u8);
-        writer.Write(frames * size);
+        writer.Write(frames * frameSize);
         for (var i = 0; i < frames * channels; i++)
         {
-            if (bits == 8) writer.Write((byte)192);
+            // With 8 bits, 128 is silence.
+            if (bits == 8) writer.Write((byte)(128 + 64));
             if (bits == 16) writer.Write((short)0x4000);
             if (bits == 24) writer.Write([0, 0, 0x40]);
         }

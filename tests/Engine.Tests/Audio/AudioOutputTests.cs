@@ -20,22 +20,25 @@ public sealed class AudioOutputTests : IDisposable
         host.Dispose();
     }
 
+    private static void SetDriver(string name) =>
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, name, SDL_HintPriority.SDL_HINT_OVERRIDE);
+
     [Fact]
-    public void A_missing_device_is_no_error_and_one_that_comes_later_is_used()
+    public void No_device_is_needed_and_one_that_is_connected_later_is_used()
     {
-        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "nothing of the kind", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SetDriver("nothing of the kind");
         AudioOutput.Open();
         Assert.False(AudioOutput.IsOpen);
 
-        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SetDriver("dummy");
         AudioOutput.Handle(new SDL_Event { adevice = { type = SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED } });
         Assert.True(AudioOutput.IsOpen);
     }
 
     [Fact]
-    public void A_device_reads_a_clip_to_its_end()
+    public void A_device_plays_a_clip_to_its_end()
     {
-        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "dummy", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SetDriver("dummy");
         AudioOutput.Open();
         var source = new SceneObject("Source").AddComponent<AudioSource>();
         source.Clip = AudioFiles.Load(Path.Combine(AppContext.BaseDirectory, "Audio", "tone.ogg"));
@@ -48,6 +51,7 @@ public sealed class AudioOutputTests : IDisposable
             host.Step();
         }
 
+        // The clip lasts a second.
         Assert.Equal(0, Mixer.Count);
         Assert.True(watch.Elapsed.TotalSeconds > 0.8);
     }

@@ -12,7 +12,7 @@ public sealed class GizmoTests : Workbench
 
     public GizmoTests()
     {
-        cube = Cube("Cube").Transform;
+        cube = AddCube("Cube").Transform;
         Tools.Select(cube.SceneObject);
     }
 
@@ -26,16 +26,16 @@ public sealed class GizmoTests : Workbench
     [InlineData("Z", 0, 0, -4.2f, true)]
     [InlineData("XZ", -2.2f, 0, 3.1f, false)]
     [InlineData("XZ", -2.2f, 0, 3.1f, true)]
-    public void WhatWasTakenStaysUnderThePointer(string handle, float x, float y, float z, bool orthographic)
+    public void ADraggedObjectStaysUnderThePointer(string handle, float x, float y, float z, bool orthographic)
     {
         Tools.Camera.Orthographic = orthographic;
         Tools.Gizmo(GizmoKind.Translation).ForceSnap = false;
-        Pull(handle, new Vector3(x, y, z));
+        DragHandle(handle, new Vector3(x, y, z));
         AssertNear(new Vector3(x, y, z), cube.Position);
     }
 
     [Fact]
-    public void OnlyTheDraggedValueSnapsInTheParentsSpaceWhateverTheListenerWrites()
+    public void DraggingSnapsOneCoordinateAndOverridesChangesByListeners()
     {
         var parent = new SceneObject("Parent").Transform;
         parent.EulerAngles = new Vector3(0, 30, 0);
@@ -43,21 +43,28 @@ public sealed class GizmoTests : Workbench
         cube.SetParent(parent, keepWorld: false);
         cube.LocalPosition = new Vector3(0.2f, 0.13f, 0);
         var reports = 0;
-        cube.GetComponent<Listener>()!.Heard = _ => cube.LocalPosition += Vector3.Right * (reports++ == 0 ? 50 : 0);
+        cube.GetComponent<Listener>()!.Heard = _ =>
+        {
+            reports++;
+            if (reports == 1) cube.LocalPosition += Vector3.Right * 50;
+        };
 
-        Pull("X", parent.Right * 3.4f);
+        DragHandle("X", parent.Right * 3.4f);
+
+        // In the parent, 0.2 + 3.4 / 2 = 1.9 snaps to 2.
         Assert.Equal(new Vector3(2, 0.13f, 0), cube.LocalPosition);
         Assert.Equal(2, reports);
     }
 
     [Fact]
-    public void AHandleIsTakenWhereThePressWasAndAClickOnItMovesNothing()
+    public void ClickingAHandleMovesNothingAndAQuickDragStartsWhereItWasPressed()
     {
         cube.LocalPosition = Vector3.Right * 0.2f;
         var handlePosition = Tools.HandlePositions()["X"];
         Drag(MouseButton.Left, handlePosition, handlePosition + Vector2.One);
         Assert.Equal(0.2f, Tools.Selected!.Transform.Position.x);
 
+        // All of this happens within one frame.
         Mouse.MoveTo(handlePosition);
         Mouse.Press(MouseButton.Left);
         Mouse.MoveTo(handlePosition + new Vector2(200, 0));
@@ -67,11 +74,12 @@ public sealed class GizmoTests : Workbench
     }
 
     [Theory]
+    // ring, angles before, dragged degrees, angles after (the changed one is a multiple of 45)
     [InlineData("Y", 20, 0, 0, 100, 20, 90, 0)]
     [InlineData("Y", 0, 10, 0, -200, 0, 180, 0)]
     [InlineData("X", 0, 90, 0, 50, 45, 90, 0)]
     [InlineData("Z", 10, 20, 0, -40, 10, 20, 315)]
-    public void EachRingChangesOneAngle(string ring, float x, float y, float z, float degrees, float endX, float endY, float endZ)
+    public void DraggingARingSnapsOneAngle(string ring, float x, float y, float z, float degrees, float endX, float endY, float endZ)
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         cube.EulerAngles = new Vector3(x, y, z);
@@ -88,7 +96,7 @@ public sealed class GizmoTests : Workbench
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(-1, -1)]
-    public void InAMirroredParentABlockTurnsWithThePointerToo(float x, float y)
+    public void ABlockInAMirroredParentTurnsWithThePointer(float x, float y)
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         var parent = new SceneObject("Parent").Transform;
@@ -103,7 +111,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void ARingSeenFromItsEdgeFollowsThePointer()
+    public void ARingSeenFromTheSideCanBeDraggedAlongItsLine()
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         Tools.Camera.TurnTo(Quaternion.Identity);
@@ -118,7 +126,7 @@ public sealed class GizmoTests : Workbench
     [InlineData(GizmoKind.Scale, "All", true, 0.5f)]
     [InlineData(GizmoKind.VolumeScale, "X", true, 0.5f)]
     [InlineData(GizmoKind.VolumeScale, "X", false, 0.01f)]
-    public void NoDragMakesAScaleZero(GizmoKind kind, string handle, bool snaps, float smallest)
+    public void DraggingNeverMakesAScaleZero(GizmoKind kind, string handle, bool snaps, float smallest)
     {
         Tools.ActiveGizmo = kind;
         Tools.Gizmo(kind).ForceSnap = snaps;
@@ -128,13 +136,15 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void PushingAFaceKeepsTheFarOneAndIsUndoneAsOne()
+    public void DraggingAFaceKeepsTheOppositeOneInPlaceAndCanBeUndone()
     {
         Tools.ActiveGizmo = GizmoKind.VolumeScale;
         cube.EulerAngles = new Vector3(0, 20, 10);
         cube.LocalScale = new Vector3(3, 2, 2);
         var oppositeFace = cube.TransformPoint(Vector3.Right / 2);
-        Pull("-X", cube.Right * -1.6f);
+
+        // 3 + 1.6 snaps to 4.5.
+        DragHandle("-X", cube.Right * -1.6f);
         AssertNear(new Vector3(4.5f, 2, 2), cube.LocalScale);
         AssertNear(oppositeFace, cube.TransformPoint(Vector3.Right / 2));
 
@@ -146,53 +156,59 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void APillarIsShownAndTakenAtItsTop()
+    public void FocusingATallPillarShowsTheHandlesAtItsTop()
     {
         Tools.ActiveGizmo = GizmoKind.VolumeScale;
         cube.LocalScale = new Vector3(4, 100, 4);
         Tools.FocusSelection();
+
+        // Only "-Y", at the foot, is out of view.
         var window = new Rect(0, 0, 1280, 720);
-        var inView = Tools.HandlePositions().Where(dot => window.Contains(dot.Value)).Select(dot => dot.Key);
+        var inView = Tools.HandlePositions().Where(handle => window.Contains(handle.Value)).Select(handle => handle.Key);
         Assert.Equal(["-X", "-Z", "X", "Y", "Z"], inView.Order(StringComparer.Ordinal));
     }
 
     [Fact]
-    public void ATrackOnAPillarIsShownWithoutThePillarsDepth()
+    public void FocusingATrackLooksAtItsLaneAndNotAtTheMiddleOfItsPillar()
     {
         var track = new SceneObject("Track");
-        var lane = Cube("Lane").Transform;
+        var lane = AddCube("Lane").Transform;
         lane.LocalScale = new Vector3(40, 1, 4);
         lane.Position = Vector3.Up * 50;
-        cube.LocalScale = new Vector3(4, 100, 4);
+        var pillar = cube;
+        pillar.LocalScale = new Vector3(4, 100, 4);
         lane.SetParent(track.Transform, keepWorld: true);
-        cube.SetParent(track.Transform, keepWorld: true);
+        pillar.SetParent(track.Transform, keepWorld: true);
+
         Tools.Camera.Focus(track);
+
+        // The middle of the pillar is at 0.
         Assert.InRange(Tools.Camera.Pivot.y, 45, 51);
     }
 
     [Fact]
-    public void UndoPassesOverWhatIsGoneAndANewDragEndsRedo()
+    public void UndoSkipsDestroyedObjectsAndANewDragClearsRedo()
     {
-        Pull("X", Vector3.Right * 2);
-        var other = Cube("Other");
+        DragHandle("X", Vector3.Right * 2);
+        var other = AddCube("Other");
         Tools.Select(other);
-        Pull("Y", Vector3.Up * 2);
+        DragHandle("Y", Vector3.Up * 2);
         EngineObject.DestroyNow(other);
 
         Tools.Undo();
         Assert.Equal(Vector3.Zero, cube.Position);
         Assert.Same(cube.SceneObject, Tools.Selected);
-        Pull("Y", Vector3.Up);
+        DragHandle("Y", Vector3.Up);
         Tools.Redo();
         Assert.Equal(Vector3.Up, cube.Position);
     }
 
     [Fact]
-    public void AHiddenAxisCannotBeTakenButItsDragGoesOn()
+    public void HidingAnAxisRemovesItsHandleButDoesNotStopItsDrag()
     {
         var gizmo = Tools.Gizmo(GizmoKind.Translation);
         cube.GetComponent<Listener>()!.Heard = _ => gizmo.SetAxisVisible(0, false);
-        Pull("X", Vector3.Right * 4);
+        DragHandle("X", Vector3.Right * 4);
         Assert.Equal(Vector3.Right * 4, cube.Position);
         Assert.DoesNotContain("X", Tools.HandlePositions().Keys);
     }

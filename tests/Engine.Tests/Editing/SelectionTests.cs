@@ -13,10 +13,10 @@ public sealed class SelectionTests : Workbench
     private static readonly Vector3 besideCenter = new(-6, 0, -3);
 
     [Fact]
-    public void ListenersMaySelectFromTheirCallbacksAndTheDeadHearNothing()
+    public void ListenersCanChangeTheSelectionAndDestroyedOnesAreNotCalled()
     {
         var log = new List<string>();
-        SceneObject[] cubes = [Cube("A"), Cube("B", besideCenter)];
+        SceneObject[] cubes = [AddCube("A"), AddCube("B", besideCenter)];
         foreach (var cube in cubes)
         {
             cube.GetComponent<Listener>()!.Heard = message =>
@@ -31,21 +31,27 @@ public sealed class SelectionTests : Workbench
         EngineObject.DestroyNow(cubes[1]);
         Assert.Null(Tools.Selected);
         Click(Vector3.Zero);
-        Click(Vector3.Up * 7 + besideCenter);
-        Assert.Equal(["A selected (A)", "A deselected ()", "B selected (B)", "A selected (A)", "A deselected ()"], log);
+        var emptyPoint = besideCenter + Vector3.Up * 7;
+        Click(emptyPoint);
+
+        string[] byFirstTwoClicks = ["A selected (A)", "A deselected ()", "B selected (B)"];
+        string[] afterDestruction = ["A selected (A)", "A deselected ()"];
+        Assert.Equal([.. byFirstTwoClicks, .. afterDestruction], log);
     }
 
     [Fact]
-    public void AClickSelectsTheWholeOfTheNearestThingThatIsDrawnThere()
+    public void AClickSelectsTheNearestObjectAsAWholeByItsDrawnShape()
     {
-        var whole = Cube("Whole");
-        Cube("Part", besideCenter, whole.Transform, selectable: false);
-        Cube("Behind", besideCenter + Tools.Camera.Ray(ScreenPoint(besideCenter)).direction * 4);
-        var ball = Cube("Ball", besideCenter + Vector3.Up * 4);
+        var whole = AddCube("Whole");
+        AddCube("Part", besideCenter, whole.Transform, selectable: false);
+        AddCube("Behind", besideCenter + Tools.Camera.Ray(ScreenPoint(besideCenter)).direction * 4);
+        var ball = AddCube("Ball", besideCenter + Vector3.Up * 4);
         ball.GetComponent<MeshFilter>()!.SharedMesh = MeshShapes.Sphere;
 
         Click(besideCenter);
         Assert.Same(whole, Tools.Selected);
+
+        // In the ball's bounding box, but outside the ball.
         Click(ball.Transform.Position + new Vector3(0.49f, 0.49f, 0.49f));
         Assert.Null(Tools.Selected);
         Click(ball.Transform.Position);
@@ -53,10 +59,10 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void ASecondClickReachesThroughGlassAndDotsWinOverWalls()
+    public void ASecondClickSelectsWhatIsBehindGlassAndDotsTakePrecedence()
     {
-        var inner = Cube("Inner", besideCenter);
-        var glass = Cube("Glass");
+        var inner = AddCube("Inner", besideCenter);
+        var glass = AddCube("Glass");
         glass.Transform.LocalScale = new Vector3(16, 3, 16);
         glass.GetComponent<Renderer>()!.SharedMaterial = new Material(Material.ParticlesUnlit);
         Click(besideCenter);
@@ -78,8 +84,12 @@ public sealed class SelectionTests : Workbench
         var text = new SceneObject("Text").AddComponent<WorldText>();
         var line = new SceneObject("Line").AddComponent<LineRenderer>();
         line.Points = [besideCenter, besideCenter + Vector3.Up * 4];
+
+        // Without listeners, they couldn't be selected.
         text.SceneObject.AddComponent<Listener>();
         line.SceneObject.AddComponent<Listener>();
+
+        // The text's box is 4 by 1.
         Click(new Vector3(1.8f, 0.3f, 0));
         Assert.Same(text.SceneObject, Tools.Selected);
         Click(besideCenter + Vector3.Up * 3);
@@ -87,19 +97,24 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void TheViewFillsItsPanelAndOtherPanelsTakeTheirClicks()
+    public void TheViewportFillsItsAreaAndPanelsInFrontOfItBlockClicks()
     {
         var canvas = Canvas.Create("Panels");
         var view = (RectTransform)SceneObject.WithRect("View", canvas.Transform).Transform;
         view.Stretch(right: 480, top: 80);
         Tools.Camera.Area = view;
-        var cube = Cube("Cube");
+        var cube = AddCube("Cube");
+
+        // The camera follows the layout one frame later.
         Step();
         Step();
-        Assert.True(Vector2.Distance(new Vector2(400, 320), ScreenPoint(Vector3.Zero)) < 0.01f);
+
+        // Of the window, 800 by 640 pixels are left.
+        Assert.True(Vector2.Distance(new Vector2(800, 640) / 2, ScreenPoint(Vector3.Zero)) < 0.01f);
         Click(Vector3.Zero);
         Assert.Same(cube, Tools.Selected);
 
+        // Now the view is a visible panel.
         view.SceneObject.AddComponent<Shape>();
         Click(besideCenter);
         Assert.Same(cube, Tools.Selected);
@@ -109,9 +124,9 @@ public sealed class SelectionTests : Workbench
     [InlineData(0.001f, false)]
     [InlineData(900, false)]
     [InlineData(900, true)]
-    public void FocusShowsAllOfAThingOfAnySize(float size, bool orthographic)
+    public void FocusingShowsTheWholeObjectWhateverItsSize(float size, bool orthographic)
     {
-        var cube = Cube("Cube", new Vector3(100, 20, 3));
+        var cube = AddCube("Cube", new Vector3(100, 20, 3));
         cube.Transform.LocalScale = Vector3.One * size;
         Tools.Camera.Orthographic = orthographic;
         Tools.Select(cube);
@@ -129,23 +144,27 @@ public sealed class SelectionTests : Workbench
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void PanAndZoomKeepWhatIsUnderThePointerAndOnlyAStillRightClickIsOne(bool orthographic)
+    public void PanningAndZoomingFollowThePointerAndOrbitingIsNoRightClick(bool orthographic)
     {
         Tools.Camera.Orthographic = orthographic;
-        var clicks = 0;
-        Tools.SecondaryClicked += _ => clicks++;
-        var point = Cube("Cube", besideCenter).Transform.TransformPoint(Vector3.Up / 2);
+        var rightClicks = 0;
+        Tools.SecondaryClicked += _ => rightClicks++;
+
+        // Pans, and zooms with the wheel.
+        var point = AddCube("Cube", besideCenter).Transform.TransformPoint(Vector3.Up / 2);
         var target = ScreenPoint(point) + new Vector2(200, 90);
         Drag(MouseButton.Middle, ScreenPoint(point), target);
         Mouse.Turn(new Vector2(0, 3));
         Step();
         Assert.True(Vector2.Distance(target, ScreenPoint(point)) < 0.5f);
 
+        // Orbits until the camera looks straight down.
         var pivot = Tools.Camera.Pivot;
         Drag(MouseButton.Right, target, target + new Vector2(100, -300), target + new Vector2(100, -900));
         Assert.True(Vector3.Distance(pivot, Tools.Camera.Pivot) < 0.01f && Tools.Camera.Transform.Forward.y < -0.999f);
-        Assert.Equal(0, clicks);
+        Assert.Equal(0, rightClicks);
+
         Drag(MouseButton.Right, target);
-        Assert.Equal(1, clicks);
+        Assert.Equal(1, rightClicks);
     }
 }

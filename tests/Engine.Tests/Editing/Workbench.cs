@@ -27,7 +27,7 @@ public abstract class Workbench : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    protected static SceneObject Cube(string name, Vector3 position = default, Transform? parent = null, bool selectable = true)
+    protected static SceneObject AddCube(string name, Vector3 position = default, Transform? parent = null, bool selectable = true)
     {
         var cube = new SceneObject(name, parent);
         cube.Transform.LocalPosition = position;
@@ -58,12 +58,14 @@ public abstract class Workbench : IDisposable
         host.Step();
     }
 
-    /// <summary>Drags a gizmo's handle by the distance on the screen that corresponds to a way in the world.</summary>
-    protected void Pull(string handle, Vector3 movement)
+    /// <summary>Drags a gizmo's handle on the screen by a movement in the world.</summary>
+    protected void DragHandle(string handle, Vector3 movement)
     {
         var handlePosition = Tools.HandlePositions()[handle];
         var origin = Tools.Selected!.Transform.Position;
-        var normal = handle.Length == 2 && handle[0] != '-'
+
+        // "XZ" moves on the ground. Others move along a line, so a plane through it that faces the camera is used.
+        var normal = handle == "XZ"
             ? Vector3.Up
             : Vector3.Cross(movement, Vector3.Cross(movement, Tools.Camera.Transform.Forward));
         var ray = Tools.Camera.Ray(handlePosition);

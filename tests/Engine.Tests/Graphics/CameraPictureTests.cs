@@ -23,7 +23,7 @@ public sealed class CameraPictureTests
     }
 
     [Fact]
-    public void Later_cameras_draw_over_a_part_of_the_window()
+    public void A_camera_with_a_higher_depth_covers_its_part_of_the_window()
     {
         using var scene = new DrawnScene();
         var over = LookDown();
@@ -40,7 +40,7 @@ public sealed class CameraPictureTests
     }
 
     [Fact]
-    public void Far_things_fade_into_the_background_until_fog_gets_a_colour_of_its_own()
+    public void Fog_has_the_colour_of_the_background_until_it_gets_its_own()
     {
         using var scene = new DrawnScene();
         var camera = LookDown();
@@ -58,11 +58,11 @@ public sealed class CameraPictureTests
         AssertNear(0x0000FF, ColorAt(seen, 6, 0), 0.1f);
     }
 
-    /// <summary>The small picture is drawn at a larger size and then scaled down.</summary>
+    /// <param name="size">Small textures are drawn larger and then scaled down.</param>
     [Theory]
     [InlineData(64)]
     [InlineData(600)]
-    public void A_camera_that_is_off_still_renders_by_hand_into_a_clear_picture(int size)
+    public void A_disabled_camera_can_still_render_into_a_transparent_texture(int size)
     {
         using var scene = new DrawnScene(QualityLevel.High);
         var camera = LookDown();
@@ -83,7 +83,7 @@ public sealed class CameraPictureTests
     }
 
     [Fact]
-    public void A_filter_takes_the_colour_out_of_one_camera_only()
+    public void A_greyscale_filter_affects_only_its_own_camera()
     {
         using var scene = new DrawnScene();
         var left = LookDown();
@@ -102,7 +102,7 @@ public sealed class CameraPictureTests
     }
 
     [Fact]
-    public void A_still_picture_looks_the_same_whenever_it_is_taken()
+    public void Frozen_animations_look_the_same_at_any_time()
     {
         using var scene = new DrawnScene();
         var camera = LookDown();
@@ -118,14 +118,11 @@ public sealed class CameraPictureTests
     }
 
     [Fact]
-    public void With_bloom_a_light_of_its_own_shines_over_the_edge_of_a_thing_and_fades_evenly()
+    public void Bloom_shines_beyond_glowing_things_and_fades_evenly()
     {
         using var scene = new DrawnScene(QualityLevel.High);
         var camera = LookDown();
-        var lit = new Material { Color = Color.Black };
-        lit.SetKeyword("_EMISSION", true);
-        lit.SetColor("_EmissionColor", Color.White);
-        Show(MeshShapes.Quad, lit, new Vector3(-5, 0, 0), 2);
+        Show(MeshShapes.Quad, Glowing(), new Vector3(-5, 0, 0), 2);
         Assert.Equal(0, Beside().Max());
 
         var bloom = camera.SceneObject.AddComponent<Bloom>();
@@ -145,20 +142,25 @@ public sealed class CameraPictureTests
         }
     }
 
+    private static Material Glowing()
+    {
+        var material = new Material { Color = Color.Black };
+        material.SetKeyword("_EMISSION", true);
+        material.SetColor("_EmissionColor", Color.White);
+        return material;
+    }
+
     [Fact]
-    public void What_covers_a_glowing_thing_hides_its_glow()
+    public void A_transparent_thing_hides_the_glow_of_what_it_covers()
     {
         using var scene = new DrawnScene(QualityLevel.High);
         var bloom = LookDown().SceneObject.AddComponent<Bloom>();
         bloom.Intensity = 2;
         bloom.Spread = 0;
-        var lit = new Material { Color = Color.Black };
-        lit.SetKeyword("_EMISSION", true);
-        lit.SetColor("_EmissionColor", Color.White);
-        Show(MeshShapes.Quad, lit, size: 4);
-        var faded = Plain(0x808080);
-        faded.SetFloat("_DstBlend", 10);
-        Show(MeshShapes.Quad, faded, new Vector3(0, 1, 0), 6);
+        Show(MeshShapes.Quad, Glowing(), size: 4);
+        var cover = Plain(0x808080);
+        MakeTransparent(cover);
+        Show(MeshShapes.Quad, cover, new Vector3(0, 1, 0), 6);
 
         AssertNear(0x808080, ColorAt(scene.Draw(), 0, 0));
     }
@@ -167,7 +169,7 @@ public sealed class CameraPictureTests
     [InlineData(QualityLevel.Low)]
     [InlineData(QualityLevel.Medium)]
     [InlineData(QualityLevel.High)]
-    public void Every_quality_fills_the_window_also_after_it_changed_its_size(QualityLevel quality)
+    public void The_picture_fills_the_window_after_a_resize_at_every_quality(QualityLevel quality)
     {
         using var scene = new DrawnScene(quality);
         LookDown().BackgroundColor = Color.Rgb(0x5198D2);

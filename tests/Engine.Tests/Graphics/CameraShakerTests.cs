@@ -9,19 +9,20 @@ namespace Rollendra.Engine.Tests.Graphics;
 public sealed class CameraShakerTests
 {
     [Fact]
-    public void A_shake_moves_the_camera_round_its_rest_and_leaves_it_there()
+    public void A_shake_moves_the_camera_and_then_puts_it_back()
     {
         using var host = new HeadlessHost();
         var shaker = new SceneObject("Camera").AddComponent<CameraShaker>();
         var restPosition = new Vector3(1, 2, 3);
         shaker.Transform.Position = restPosition;
 
-        shaker.ShakeOnce(10, 4, 0.1f, 1);
+        // The shake lasts 1.1 s.
+        shaker.ShakeOnce(magnitude: 10, roughness: 4, fadeIn: 0.1f, fadeOut: 1);
         host.Step(0.3f);
-        var distance = Vector3.Distance(shaker.Transform.Position, restPosition);
+        var distanceWhileShaking = Vector3.Distance(shaker.Transform.Position, restPosition);
         host.Step(1);
 
-        Assert.InRange(distance, 0.01f, 1);
+        Assert.InRange(distanceWhileShaking, 0.01f, 1);
         Assert.Equal(restPosition, shaker.Transform.Position);
     }
 }

@@ -47,6 +47,7 @@ internal sealed class DrawnScene : IDisposable
         return camera;
     }
 
+    /// <summary>Adds an object. It gets the material twice, because a cube's top can have its own.</summary>
     public static MeshRenderer Show(Mesh mesh, Material material, Vector3 position = default, float size = 1)
     {
         var item = new SceneObject(mesh.Name);
@@ -60,7 +61,9 @@ internal sealed class DrawnScene : IDisposable
 
     public static Material Plain(uint color) => new(Material.Unlit) { Color = Color.Rgb(color) };
 
-    /// <summary>Plays one frame and draws it.</summary>
+    public static void MakeTransparent(Material material) => material.SetFloat("_DstBlend", 10);
+
+    /// <summary>Plays this long, but at least one frame, and draws the last one.</summary>
     public Texture2D Draw(float seconds = 0)
     {
         host.Step(seconds);

@@ -33,13 +33,13 @@ public class EdgeCutterTests
     [InlineData("cylinder", false)]
     [InlineData("ramp", false)]
     [InlineData("ramp", true)]
-    public void Cut_bodies_stay_closed(string body, bool hasNeighbour)
+    public void A_body_with_cut_edges_has_no_holes(string body, bool hasNeighbour)
     {
         var mesh = body == "ramp" ? Ramp(6) : MeshShapes.Cylinder;
         var positions = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
 
-        // With a neighbour, another solid touches the ramp along one whole side.
-        var cutter = new EdgeCutter(mesh, positions, false, position => hasNeighbour && position.X > 2);
+        // Moves the positions at cut edges. On the side where a neighbour touches the ramp, none are cut.
+        var cutter = new EdgeCutter(mesh, positions, isMirrored: false, isSolid: position => hasNeighbour && position.X > 2);
 
         var edges = new Dictionary<(Vector3, Vector3), int>();
         for (var i = 0; i < mesh.Triangles.Length; i += 3) Count(mesh.Triangles[i], mesh.Triangles[i + 1], mesh.Triangles[i + 2]);
@@ -51,7 +51,8 @@ public class EdgeCutterTests
 
         Assert.NotEmpty(cutter.Strips);
         Assert.All(edges, edge => Assert.True(edge.Value % 2 == 0, $"{edge.Key} belongs to {edge.Value} triangles."));
-        if (hasNeighbour) Assert.Contains(positions, position => position is { X: 2, Z: 0 });
+        var isSideUncut = positions.Any(position => position is { X: 2, Z: 0 });
+        if (hasNeighbour) Assert.True(isSideUncut);
 
         void Count(int a, int b, int c)
         {

@@ -10,7 +10,7 @@ public sealed class EffectPictureTests
 {
     private static readonly Color green = Color.Rgb(0x00FF00);
 
-    private static readonly Dictionary<string, Action> examples = new()
+    private static readonly Dictionary<string, Action> effects = new()
     {
         ["a line"] = () =>
         {
@@ -39,7 +39,7 @@ public sealed class EffectPictureTests
             trail.EndWidth = 1;
             trail.StartColor = green;
             trail.EndColor = green;
-            trail.SceneObject.AddComponent<Runner>();
+            trail.SceneObject.AddComponent<RightwardMovement>();
         },
         ["a text"] = () =>
         {
@@ -76,16 +76,17 @@ public sealed class EffectPictureTests
         },
     };
 
-    public static TheoryData<string> Things => [.. examples.Keys];
+    public static TheoryData<string> Effects => [.. effects.Keys];
 
     [Theory]
-    [MemberData(nameof(Things))]
-    public void The_middle_of_the_picture_turns_green_by(string thing)
+    [MemberData(nameof(Effects))]
+    public void The_middle_of_the_picture_turns_green_with(string effect)
     {
+        // The fonts belong to the game, so they are missing here.
         LoggedErrors.Allow("Font [");
         using var scene = new DrawnScene();
         LookDown();
-        examples[thing]();
+        effects[effect]();
 
         var seen = ColorAt(scene.Draw(0.5f), 0, 0);
 
@@ -95,18 +96,18 @@ public sealed class EffectPictureTests
     [Theory]
     [InlineData(2, 0)]
     [InlineData(10, 1)]
-    public void A_snowflake_is_not_seen_right_before_the_camera(float distance, float expected)
+    public void Particles_fade_out_close_to_the_camera(float distance, float expected)
     {
         using var scene = new DrawnScene();
         var camera = LookDown();
         camera.Orthographic = false;
         camera.Transform.Position = Vector3.Up * distance;
-        examples["particles"]();
+        effects["particles"]();
         SceneManager.Find<ParticleSystem>()!.FadeDistance = 5;
         Assert.Equal(expected, ColorAt(scene.Draw(0.5f), 0, 0).g, 0.1f);
     }
 
-    private sealed class Runner : Component
+    private sealed class RightwardMovement : Component
     {
         protected override void Update() => Transform.Position += new Vector3(0.2f, 0, 0);
 

@@ -10,7 +10,7 @@ public sealed class ImageFilesTests
     [Theory]
     [InlineData(4, true)]
     [InlineData(60000, false)]
-    public void A_picture_that_claims_to_be_huge_is_not_read(int height, bool isRead)
+    public void An_image_whose_header_claims_a_huge_size_is_not_read(int height, bool isRead)
     {
         var png = new Texture2D(4, 4).ToPng();
 
@@ -22,14 +22,14 @@ public sealed class ImageFilesTests
     }
 
     [Fact]
-    public void What_is_no_picture_gives_none() => Assert.Null(Texture2D.FromImage([1, 2, 3]));
+    public void Data_that_are_no_image_give_null() => Assert.Null(Texture2D.FromImage([1, 2, 3]));
 
     [Theory]
     [InlineData(300, 300)]
     [InlineData(252, 252)]
     [InlineData(50, 50)]
     [InlineData(1000, 300)]
-    public void A_photo_is_shrunk_until_no_side_is_longer(int longestSide, int width)
+    public void A_photo_is_scaled_down_to_the_longest_side_that_is_allowed(int longestSide, int width)
     {
         var photo = new Texture2D(300, 150).ToJpg();
 
@@ -48,10 +48,14 @@ public sealed class ImageFilesTests
     [InlineData(6, 16, "upper right")]
     [InlineData(7, 16, "lower right")]
     [InlineData(8, 16, "lower left")]
-    public void A_photo_is_seen_as_its_camera_was_held(byte orientation, int width, string corner)
+    public void A_photo_is_turned_according_to_its_Exif_orientation(byte orientation, int width, string corner)
     {
-        var stored = new Texture2D(32, 16);
-        for (var i = 0; i < 64; i++) stored.SetPixel(i % 8, 15 - i / 8, Color.White);
+        const int longSide = 32, shortSide = 16;
+        var stored = new Texture2D(longSide, shortSide);
+
+        // A white square in the upper left corner. Row 0 is the lowest.
+        for (var column = 0; column < 8; column++)
+            for (var row = shortSide - 8; row < shortSide; row++) stored.SetPixel(column, row, Color.White);
         var jpg = stored.ToJpg();
 
         // An Exif block with the orientation as its only entry. It follows the two bytes of signature.
@@ -59,18 +63,20 @@ public sealed class ImageFilesTests
             [0xFF, 0xE1, 0, 34, .. "Exif\0\0MM\0*"u8, 0, 0, 0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0];
         var seen = Texture2D.FromImage([.. jpg[..2], .. entry, .. jpg[2..]])!;
 
-        Assert.Equal((width, 48 - width), (seen.Width, seen.Height));
+        Assert.Equal((width, width == longSide ? shortSide : longSide), (seen.Width, seen.Height));
         var (x, y) = (corner.EndsWith("left") ? 0 : seen.Width - 1, corner.StartsWith("lower") ? 0 : seen.Height - 1);
         Assert.True(seen.GetPixel(x, y).r > 0.9f);
     }
 
+    /// <summary>The CRC-32 that ends each chunk of a PNG file.</summary>
     private static uint Checksum(ReadOnlySpan<byte> data)
     {
+        const uint polynomial = 0xEDB88320;
         var checksum = uint.MaxValue;
         foreach (var part in data)
         {
             checksum ^= part;
-            for (var bit = 0; bit < 8; bit++) checksum = checksum >> 1 ^ ((checksum & 1) != 0 ? 0xEDB88320 : 0);
+            for (var bit = 0; bit < 8; bit++) checksum = checksum >> 1 ^ ((checksum & 1) != 0 ? polynomial : 0);
         }
 
         return ~checksum;

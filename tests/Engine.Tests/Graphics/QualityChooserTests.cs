@@ -6,55 +6,62 @@ namespace Rollendra.Engine.Tests.Graphics;
 
 public sealed class QualityChooserTests : IDisposable
 {
+    /// <summary>Slow frames lower the quality within 6 s. Fast ones raise it after 8 s, or after 31 s if that failed once.</summary>
+    private const double SlowFrame = 0.04, FastFrame = 0.016;
+
+    /// <summary>Without a graphics card, the quality is medium at first.</summary>
     private readonly QualityChooser chooser = new("llvmpipe (LLVM 15.0.6, 256 bits)");
     private LoadedScene scene = new("First", 1);
     private double now = 100;
 
     public QualityChooserTests() => Quality.IsAutomatic = true;
 
-    private QualityLevel Play(double seconds, double frame)
+    /// <summary>Returns the quality after so many seconds.</summary>
+    private QualityLevel Play(double seconds, double frameTime)
     {
-        for (var end = now + seconds; now < end; now += frame) chooser.Watch(now, scene);
+        for (var end = now + seconds; now < end; now += frameTime) chooser.Watch(now, scene);
         return Quality.Level;
     }
 
     private void NextScene() => scene = new LoadedScene("Next", scene.Id + 1);
 
     [Fact]
-    public void A_slow_start_costs_no_quality()
+    public void A_slow_start_does_not_lower_the_quality()
     {
-        Assert.Equal(QualityLevel.Medium, Play(1.4, 0.09));
-        Assert.Equal(QualityLevel.Medium, Play(20, 0.016));
+        Assert.Equal(QualityLevel.Medium, Play(1.4, frameTime: 0.09));
+        Assert.Equal(QualityLevel.Medium, Play(20, FastFrame));
     }
 
     [Fact]
-    public void The_slowest_machine_gets_simpler_pictures_within_seconds() => Assert.Equal(QualityLevel.Low, Play(8, 0.3));
+    public void Very_slow_frames_lower_the_quality_within_seconds() => Assert.Equal(QualityLevel.Low, Play(8, frameTime: 0.3));
 
     [Fact]
-    public void A_window_out_of_sight_that_is_drawn_once_a_second_costs_no_quality() =>
-        Assert.Equal(QualityLevel.Medium, Play(20, 0.998));
+    public void A_hidden_window_that_is_drawn_once_a_second_keeps_its_quality() =>
+        Assert.Equal(QualityLevel.Medium, Play(20, frameTime: 0.998));
 
     [Fact]
-    public void Slow_pictures_become_simpler_at_once_and_better_with_a_scene_that_follows_a_fast_one()
+    public void Slow_frames_lower_the_quality_and_it_rises_again_in_the_next_scene()
     {
-        Assert.Equal(QualityLevel.Low, Play(6, 0.04));
-        Assert.Equal(QualityLevel.Low, Play(4, 0.016));
+        Assert.Equal(QualityLevel.Low, Play(6, SlowFrame));
+        Assert.Equal(QualityLevel.Low, Play(4, FastFrame));
 
         NextScene();
-        Assert.Equal(QualityLevel.Medium, Play(10, 0.016));
+        Assert.Equal(QualityLevel.Medium, Play(10, FastFrame));
     }
 
     [Fact]
-    public void Quality_comes_back_after_a_busy_moment_and_what_proves_too_much_is_tried_more_rarely()
+    public void Fast_frames_raise_the_quality_but_later_if_that_has_failed_before()
     {
-        Play(6, 0.04);
-        Assert.Equal(QualityLevel.Medium, Play(10, 0.016));
-        Assert.Equal(QualityLevel.Low, Play(6, 0.04));
-        Play(10, 0.016);
+        Play(6, SlowFrame);
+        Assert.Equal(QualityLevel.Medium, Play(10, FastFrame));
+        Assert.Equal(QualityLevel.Low, Play(6, SlowFrame));
 
+        // Now 25 s aren't enough.
+        Play(10, FastFrame);
         NextScene();
-        Assert.Equal(QualityLevel.Low, Play(15, 0.016));
-        Assert.Equal(QualityLevel.Medium, Play(15, 0.016));
+        Assert.Equal(QualityLevel.Low, Play(15, FastFrame));
+
+        Assert.Equal(QualityLevel.Medium, Play(15, FastFrame));
     }
 
     public void Dispose()

@@ -5,7 +5,7 @@ namespace Rollendra.Engine.Tests.Graphics;
 public sealed class ShaderTests
 {
     /// <summary>The shader variants that scenes use, including those with the most features at once.</summary>
-    private static readonly (string Name, string[] Features)[] forms =
+    private static readonly (string Name, string[] Features)[] variants =
     [
         ("surface",
         [
@@ -24,13 +24,13 @@ public sealed class ShaderTests
     ];
 
     [Fact]
-    public void All_of_them_build()
+    public void All_shader_variants_compile()
     {
         using var scene = new DrawnScene();
         using var heard = new HeardLog();
         var shaders = scene.Shaders;
 
-        foreach (var (name, features) in forms)
+        foreach (var (name, features) in variants)
             foreach (var feature in features) shaders.Get(name, feature);
 
         Assert.Empty(heard.Problems);

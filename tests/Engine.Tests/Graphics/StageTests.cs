@@ -10,17 +10,19 @@ namespace Rollendra.Engine.Tests.Graphics;
 /// <summary>Objects that stand still are gathered into the stage. If one changes after all, the picture must be right at once.</summary>
 public sealed class StageTests
 {
+    private const int HiddenLayer = 11;
+
     private static readonly Dictionary<string, Action<MeshRenderer>> changes = new()
     {
         ["moved away"] = block => block.Transform.Position += new Vector3(0, 0, 50),
         ["switched off"] = block => block.SceneObject.Active = false,
         ["destroyed"] = block => EngineObject.DestroyNow(block.SceneObject),
-        ["on another layer"] = block => block.SceneObject.Layer = 11,
+        ["on another layer"] = block => block.SceneObject.Layer = HiddenLayer,
         ["without a mesh"] = block => block.GetComponent<MeshFilter>()!.SharedMesh = null,
         ["seen through"] = block =>
         {
-            block.SharedMaterial!.SetFloat("_DstBlend", 10);
-            block.SharedMaterial.Color = Color.Clear;
+            MakeTransparent(block.SharedMaterial!);
+            block.SharedMaterial!.Color = Color.Clear;
         },
     };
 
@@ -33,7 +35,7 @@ public sealed class StageTests
     public void A_gathered_block_vanishes_at_once_when_it_is(string change)
     {
         using var scene = new DrawnScene();
-        LookDown().CullingMask = ~(1u << 11);
+        LookDown().CullingMask = ~(1u << HiddenLayer);
         Show(MeshShapes.Quad, Plain(0x0000FF), new Vector3(0, -5, 0), 16);
         var block = Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
         StillWorld.Gather();
@@ -47,44 +49,47 @@ public sealed class StageTests
         AssertNear(0x0000FF, ColorAt(scene.Draw(1), 0, 0));
     }
 
+    /// <summary>A thousand large cubes behind each other would take seconds to draw.</summary>
     [Theory]
     [InlineData(50, false, 0xFF0000)]
     [InlineData(50, true, 0xFF0000)]
     [InlineData(1000, true, 0x000000)]
-    public void A_heap_that_paints_the_view_over_and_over_is_left_out_and_small_things_stay(int sheets, bool gathered, uint seen)
+    public void Too_many_large_things_in_one_place_are_left_out(int cubes, bool gathered, uint expected)
     {
         using var scene = new DrawnScene();
         LookDown();
         var red = Plain(0xFF0000);
-        for (var i = 0; i < sheets; i++) Show(MeshShapes.Cube, red, new Vector3(0, -20, 0), 12);
+        for (var i = 0; i < cubes; i++) Show(MeshShapes.Cube, red, new Vector3(0, -20, 0), 12);
         Show(MeshShapes.Cube, Plain(0x0000FF), new Vector3(-3, 0, 0));
         if (gathered) StillWorld.Gather();
 
         var picture = scene.Draw();
         AssertNear(0x0000FF, ColorAt(picture, -3, 0));
-        AssertNear(seen, ColorAt(picture, 3, 0));
+        AssertNear(expected, ColorAt(picture, 3, 0));
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_far_corner_does_not_make_a_heap_look_thin(bool gathered)
+    public void Many_overlapping_triangles_are_left_out_despite_a_far_corner(bool gathered)
     {
         using var scene = new DrawnScene();
         LookDown();
-        var heap = new Mesh
+
+        // A thousand times the same triangle. The far corner makes them seem spread out.
+        var mesh = new Mesh
         {
             Vertices = [new(-15, -5, -10), new(0, -5, 20), new(15, -5, -10), new(700, -5, 700)],
             Triangles = [.. Enumerable.Range(0, 3 * 1000).Select(i => i % 3), 3, 3, 3],
         };
-        heap.RecalculateBounds();
-        Show(heap, Plain(0xFF0000), Vector3.Zero);
+        mesh.RecalculateBounds();
+        Show(mesh, Plain(0xFF0000));
         if (gathered) StillWorld.Gather();
         AssertNear(0x000000, ColorAt(scene.Draw(), 0, 0));
     }
 
     [Fact]
-    public void Blocks_that_appear_and_colours_that_change_are_seen_at_once()
+    public void New_blocks_and_changed_colours_are_seen_at_once()
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -101,8 +106,9 @@ public sealed class StageTests
         AssertNear(0xFFFFFF, ColorAt(seen, 4, 0));
     }
 
+    /// <summary>After each move, a block must rest four times longer, but in the editor at most 2 s.</summary>
     [Theory, InlineData(true), InlineData(false)]
-    public void What_keeps_moving_is_left_out_for_long_but_not_while_a_level_is_edited(bool edited)
+    public void What_moves_often_rejoins_the_stage_late_except_in_the_editor(bool edited)
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -110,50 +116,55 @@ public sealed class StageTests
         StillWorld.Gather(edited);
         for (var move = 0; move < 5; move++)
         {
-            Rest(10);
+            Rest(scene, seconds: 10);
             block.Transform.Position += Vector3.Right;
         }
 
-        Rest(10);
+        Rest(scene, seconds: 10);
         Assert.Equal(edited, block.OnStage is not null);
+    }
 
-        void Rest(int seconds)
+    /// <summary>Gives the stage time to be gathered again.</summary>
+    private static void Rest(DrawnScene scene, int seconds)
+    {
+        for (var i = 0; i < seconds; i++)
         {
-            for (var i = 0; i < seconds; i++)
-            {
-                scene.Draw(1);
-                Background.Finish();
-            }
+            scene.Draw(1);
+            Background.Finish();
         }
     }
 
     [Fact]
-    public void The_first_block_in_an_empty_level_is_gathered()
+    public void The_first_block_in_an_empty_level_joins_the_stage()
     {
         using var scene = new DrawnScene();
         LookDown();
         StillWorld.Gather();
         scene.Draw();
         var block = Show(MeshShapes.Cube, Plain(0xFF0000));
-        for (var i = 0; i < 3; i++)
-        {
-            scene.Draw(1);
-            Background.Finish();
-        }
-
+        Rest(scene, seconds: 3);
         Assert.NotNull(block.OnStage);
     }
 
     [Fact]
-    public void Blocks_without_measure_hold_up_nothing()
+    public void Huge_and_very_distant_blocks_do_not_hide_the_others()
     {
         using var scene = new DrawnScene();
         LookDown();
         Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
-        Show(MeshShapes.Cube, Plain(0x00FF00), new Vector3(0, -2005, 0), 4000);
-        Show(MeshShapes.Cube, Plain(0x00FF00), new Vector3(1e30f, 0, 0), 4);
+        var (hugeBelow, veryFar) = (new Vector3(0, -2005, 0), new Vector3(1e30f, 0, 0));
+        Show(MeshShapes.Cube, Plain(0x00FF00), hugeBelow, 4000);
+        Show(MeshShapes.Cube, Plain(0x00FF00), veryFar, 4);
         StillWorld.Gather();
         AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
+    }
+
+    /// <summary>Adds a floor at height 0, and returns its material.</summary>
+    private static Material AddFloor()
+    {
+        var grey = new Material { Color = Color.Rgb(0xC0C0C0) };
+        Show(MeshShapes.Cube, grey, new Vector3(0, -8, 0), 16);
+        return grey;
     }
 
     /// <summary>The block is either part of the stage or an object that moves.</summary>
@@ -168,46 +179,46 @@ public sealed class StageTests
         using var scene = new DrawnScene(quality);
         LookDown();
         Light.MakeSun();
-        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
-        Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
+        var floor = AddFloor();
         var block = Show(MeshShapes.Cube, floor, new Vector3(0, 3, 0), 2);
         if (moves) block.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
         StillWorld.Gather();
 
         var seen = scene.Draw();
 
-        var height = 3 * (moves && quality == QualityLevel.Low ? 0.5f : 1);
+        // At low quality, moving things have a soft patch, half as far away as a real shadow.
+        var hasPatch = moves && quality == QualityLevel.Low;
+        var height = hasPatch ? 1.5f : 3;
         var (x, z) = (height * shadowPerHeight.X, height * shadowPerHeight.Z);
         var shadow = ColorAt(seen, x + 0.4f, z + 0.4f);
         Assert.True(shadow.g < ColorAt(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {ColorAt(seen, -5, 0)}.");
     }
 
     [Fact]
-    public void A_figure_on_a_broad_foot_stands_in_a_soft_shadow()
+    public void A_flat_body_on_the_floor_has_a_soft_shadow_on_both_sides()
     {
         using var scene = new DrawnScene();
         LookDown();
         Light.MakeSun();
-        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
-        Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
-        var foot = Show(MeshShapes.Cube, floor, new Vector3(0, 0.1f, 0));
-        foot.Transform.LocalScale = new Vector3(2, 0.2f, 2);
-        foot.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
+        var floor = AddFloor();
+        var body = Show(MeshShapes.Cube, floor, new Vector3(0, 0.1f, 0));
+        body.Transform.LocalScale = new Vector3(2, 0.2f, 2);
+        body.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
         StillWorld.Gather();
 
+        // Darker than in the sun, but not as dark as in a hard shadow.
         var seen = scene.Draw();
-        foreach (var side in new[] { -1.1f, 1.1f })
-            Assert.InRange(ColorAt(seen, side, 0).g, ColorAt(seen, -5, 0).g - 0.2f, ColorAt(seen, -5, 0).g - 0.06f);
+        var lit = ColorAt(seen, -5, 0).g;
+        foreach (var x in new[] { -1.1f, 1.1f }) Assert.InRange(ColorAt(seen, x, 0).g, lit - 0.2f, lit - 0.06f);
     }
 
     [Fact]
-    public void A_turning_cross_darkens_only_what_lies_below_it()
+    public void A_cross_casts_no_shadow_between_its_arms()
     {
         using var scene = new DrawnScene();
         LookDown();
         Light.MakeSun();
-        var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
-        Show(MeshShapes.Cube, floor, new Vector3(0, -8, 0), 16);
+        var floor = AddFloor();
         foreach (var turn in new[] { 45, 135 })
         {
             var bar = Show(MeshShapes.Cube, floor, new Vector3(0, 0.5f, 0));
@@ -219,46 +230,52 @@ public sealed class StageTests
         StillWorld.Gather();
 
         var seen = scene.Draw();
-        Assert.Equal(ColorAt(seen, -6, 0).g, ColorAt(seen, 2.2f, 0).g, 0.02f);
-        Assert.True(ColorAt(seen, 1.6f, -1).g < ColorAt(seen, -6, 0).g - 0.08f, "The cross throws no shadow.");
+        var lit = ColorAt(seen, -6, 0).g;
+        var betweenArms = ColorAt(seen, 2.2f, 0).g;
+        var closeToArm = ColorAt(seen, 1.6f, -1).g;
+        Assert.Equal(lit, betweenArms, 0.02f);
+        Assert.True(closeToArm < lit - 0.08f, "The cross throws no shadow.");
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Each_of_two_views_shows_the_shadows_at_its_own_place(bool gathered)
+    public void Each_of_two_views_shows_the_shadows_of_its_own_place(bool gathered)
     {
         using var scene = new DrawnScene(QualityLevel.Medium);
         Light.MakeSun();
         var floor = new Material { Color = Color.Rgb(0xC0C0C0) };
         foreach (var side in (int[])[0, 1])
         {
-            var middle = new Vector3(side * 100, 0, 0);
+            var place = new Vector3(side * 100, 0, 0);
             var camera = LookDown();
             camera.Viewport = new Rect(side * 0.5f, 0, 0.5f, 1);
-            camera.Transform.Position += middle;
-            Show(MeshShapes.Cube, floor, middle + new Vector3(0, -8, 0), 16);
-            Show(MeshShapes.Cube, floor, middle + new Vector3(-2, 3, -2));
+            camera.Transform.Position += place;
+            Show(MeshShapes.Cube, floor, place + new Vector3(0, -8, 0), 16);
+            Show(MeshShapes.Cube, floor, place + new Vector3(-2, 3, -2));
             var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
             marble.Look = MarbleLook.Rubber;
-            marble.Transform.Position = middle + new Vector3(1, 3, 0);
+            marble.Transform.Position = place + new Vector3(1, 3, 0);
         }
 
         if (gathered) StillWorld.Gather();
 
         var seen = scene.Draw();
 
-        var (x, z) = (3 * shadowPerHeight.X, 3 * shadowPerHeight.Z);
+        // The middles of the two views lie at -4 and 4.
+        var (shadowX, shadowZ) = (3 * shadowPerHeight.X, 3 * shadowPerHeight.Z);
         foreach (var middle in (float[])[-4, 4])
         {
             var lit = ColorAt(seen, middle - 3, 3).g;
-            Assert.True(ColorAt(seen, middle - 2 + x, -2 + z).g < lit - 0.08f, "The block throws no shadow.");
-            Assert.True(ColorAt(seen, middle + 1 + x, z).g < lit - 0.08f, "The marble throws no shadow.");
+            var shadowOfBlock = ColorAt(seen, middle - 2 + shadowX, -2 + shadowZ).g;
+            var shadowOfMarble = ColorAt(seen, middle + 1 + shadowX, shadowZ).g;
+            Assert.True(shadowOfBlock < lit - 0.08f, "The block throws no shadow.");
+            Assert.True(shadowOfMarble < lit - 0.08f, "The marble throws no shadow.");
         }
     }
 
     [Fact]
-    public void A_view_that_has_grown_shows_shadows_as_finely_as_one_that_was_always_large()
+    public void Shadows_in_an_enlarged_view_are_as_fine_as_in_a_large_one()
     {
         Assert.Equal(PictureAfter(1), PictureAfter(0.5f, 1));
 
@@ -269,7 +286,7 @@ public sealed class StageTests
             Light.MakeSun();
             var camera = LookDown();
             camera.OrthographicSize = 1;
-            Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0xC0C0C0) }, new Vector3(0, -8, 0), 16);
+            AddFloor();
             var block = Show(MeshShapes.Cube, new Material(), new Vector3(-1, 2, -1));
             block.Transform.EulerAngles = new Vector3(0, 30, 0);
             byte[] picture = [];
@@ -283,44 +300,46 @@ public sealed class StageTests
         }
     }
 
-    /// <summary>The marble leaves towards the sun, until its shadow is gone, or along the floor, away from a wall.</summary>
+    /// <summary>The marble flies from its shadow on the floor towards the sun, or rolls away from a wall that it darkens.</summary>
     [Theory]
     [InlineData(true, 0, 1)]
     [InlineData(false, 0, 1)]
     [InlineData(true, 0.3f, 0)]
     [InlineData(false, 0.3f, 0)]
-    public void What_a_marble_darkens_fades_as_it_leaves(bool gathered, float sideways, float upwards)
+    public void The_shadow_of_a_marble_fades_evenly_as_it_leaves(bool gathered, float awayFromWall, float towardsSun)
     {
         using var scene = new DrawnScene();
         var sun = Light.MakeSun().Transform.Forward;
         var camera = LookDown();
         camera.Transform.SetPositionAndRotation(new Vector3(0, 8, 8), Quaternion.Euler(45, 180, 0));
-        var grey = new Material { Color = Color.Rgb(0xC0C0C0) };
-        Show(MeshShapes.Cube, grey, new Vector3(0, -8, 0), 16);
-        if (sideways > 0) Show(MeshShapes.Cube, grey, new Vector3(0, 1, -2), 4);
+        var grey = AddFloor();
+        var hasWall = awayFromWall > 0;
+        if (hasWall) Show(MeshShapes.Cube, grey, new Vector3(0, 1, -2), 4);
         var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
         marble.Look = MarbleLook.Rubber;
         marble.ShadowCasting = ShadowCastingMode.ShadowsOnly;
         if (gathered) StillWorld.Gather();
 
         List<float> light = [];
+        var start = new Vector3(0, 0.5f, 0.5f);
+        var watchedPoint = hasWall ? new Vector3(0, 0.5f, 0) : start + sun * 0.6f;
         for (var distance = 0.6f; distance < 7; distance += 0.1f)
         {
-            marble.Transform.Position = new Vector3(0, 0.5f, 0.5f + distance * sideways) - sun * (distance * upwards);
-            var watchedPoint = sideways > 0 ? new Vector3(0, 0.5f, 0) : new Vector3(0, 0.5f, 0.5f) + sun * 0.6f;
+            marble.Transform.Position = start + Vector3.Forward * (distance * awayFromWall) - sun * (distance * towardsSun);
             var watched = camera.WorldToViewportPoint(watchedPoint);
             var seen = scene.Draw();
             light.Add(seen.GetPixel((int)(watched.x * seen.Width), (int)(watched.y * seen.Height)).g);
         }
 
         Assert.True(light[^1] > light[0] + 0.05f, "The marble darkens nothing.");
-        var changes = light.Zip(light.Skip(1), (before, after) => after - before);
-        Assert.InRange(changes.Max(), 0, 0.025f);
+        var largestJump = light.Zip(light.Skip(1), (before, after) => after - before).Max();
+        Assert.InRange(largestJump, 0, 0.025f);
     }
 
     [Fact]
-    public void Only_open_edges_of_blocks_are_cut()
+    public void Edges_are_only_cut_where_no_other_block_touches_them()
     {
+        const int left = 0, right = 1, top = 3;
         var field = new SolidField();
         field.Add(new(new(0, 0, 0), new(2, 1, 2)));
         field.Add(new(new(2, 0, 0), new(4, 1, 1)));
@@ -329,15 +348,17 @@ public sealed class StageTests
 
         // The neighbour covers half of one side, so the block is divided there.
         Assert.Equal(2, pieces.Count);
-        Assert.Equal([false, true], pieces.OrderBy(piece => piece.Min.Z).Select(piece => piece.IsOpen(3, 1)));
-        Assert.All(pieces, piece => Assert.True(piece.IsOpen(3, 0)));
+        Assert.Equal([false, true], pieces.OrderBy(piece => piece.Min.Z).Select(piece => piece.IsOpen(top, right)));
+        Assert.All(pieces, piece => Assert.True(piece.IsOpen(top, left)));
     }
 
-    /// <summary>The ends of the pieces have the colour of the floor's sides. Above the floor, single pixels of them would show.</summary>
+    /// <summary>Blocks that touch a floor divide it. Above it, single pixels of the faces between its pieces would show.</summary>
     [Fact]
-    public void The_pieces_of_a_floor_end_below_it()
+    public void Faces_between_the_pieces_of_a_floor_do_not_rise_above_it()
     {
         using var scene = new DrawnScene();
+
+        // The bumper stands on the floor, and a pillar below it.
         var bumper = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(0.46f, 0.5f, -2.04f));
         bumper.Transform.LocalScale = new Vector3(6.17f, 1, 0.5f);
         bumper.Transform.EulerAngles = new Vector3(0, 225, 0);
@@ -349,16 +370,18 @@ public sealed class StageTests
 
         var pieces = new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
 
-        var ends =
+        // The corners of all faces between neighbours along x.
+        const int xAxis = 0;
+        var corners =
             from piece in pieces
             from corner in Enumerable.Range(0, 8)
-            where piece.IsEnd(corner, 0)
-            select piece.DrawnCorner(corner, 0);
-        Assert.NotEmpty(ends);
-        Assert.All(ends, end => Assert.InRange(end.Y, -1, 0));
+            where piece.IsEnd(corner, xAxis)
+            select piece.DrawnCorner(corner, xAxis);
+        Assert.NotEmpty(corners);
+        Assert.All(corners, corner => Assert.InRange(corner.Y, -1, 0));
     }
 
-    private static readonly Dictionary<string, (Vector3 Min, Vector3 Max)[]> meetings = new()
+    private static readonly Dictionary<string, (Vector3 Min, Vector3 Max)[]> adjoiningBlocks = new()
     {
         ["a step"] = [(new(-9, -1, -9), new(9, 0, 0)), (new(-9, 0, 0), new(9, 1, 9))],
         ["a pillar between floors"] =
@@ -368,11 +391,11 @@ public sealed class StageTests
         ],
     };
 
-    public static TheoryData<string> Meetings => [.. meetings.Keys];
+    public static TheoryData<string> AdjoiningBlocks => [.. adjoiningBlocks.Keys];
 
     [Theory]
-    [MemberData(nameof(Meetings))]
-    public void Nobody_sees_through_the_edges_where_blocks_meet(string meeting)
+    [MemberData(nameof(AdjoiningBlocks))]
+    public void The_background_is_not_visible_where_blocks_meet(string blocks)
     {
         using var scene = new DrawnScene();
         var camera = LookDown();
@@ -381,7 +404,7 @@ public sealed class StageTests
         camera.BackgroundColor = Color.Rgb(0x00FF00);
         camera.Transform.Position = new Vector3(9, 14, -9);
         camera.Transform.LookAt(Vector3.Zero);
-        foreach (var (min, max) in meetings[meeting])
+        foreach (var (min, max) in adjoiningBlocks[blocks])
             Show(MeshShapes.Cube, Plain(0xFF0000), (min + max) / 2).Transform.LocalScale = max - min;
         StillWorld.Gather();
 
@@ -412,7 +435,7 @@ public sealed class StageTests
 
     /// <summary>After a change, only the light near it is calculated again.</summary>
     [Fact]
-    public void Light_after_a_change_is_the_same_as_light_from_scratch()
+    public void Updating_the_light_gives_the_same_result_as_calculating_it_anew()
     {
         using var scene = new DrawnScene();
         var table = scene.Materials;

@@ -58,7 +58,7 @@ public sealed class SurfaceTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void An_offset_shifts_the_picture(bool gathered)
+    public void A_texture_offset_shifts_the_picture(bool gathered)
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -79,7 +79,7 @@ public sealed class SurfaceTests
     [InlineData("_GlossyReflections", 0f, true)]
     [InlineData("_METALLICGLOSSMAP", null, true)]
     [InlineData("_NORMALMAP", null, true)]
-    public void The_finish_of_a_material_shows(string key, float? value, bool gathered)
+    public void Changing_the_finish_of_a_material_changes_the_picture(string key, float? value, bool gathered)
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -94,6 +94,8 @@ public sealed class SurfaceTests
 
         if (value is { } number) material.SetFloat(key, number);
         else material.SetKeyword(key, true);
+
+        // The change must still show in the second picture.
         scene.Draw();
         var after = scene.Draw();
 
@@ -101,13 +103,15 @@ public sealed class SurfaceTests
     }
 
     [Fact]
-    public void One_picture_can_be_laid_in_two_ways_at_once()
+    public void One_picture_can_be_used_with_two_filter_modes_at_once()
     {
         using var scene = new DrawnScene();
         LookDown();
         Light.MakeSun();
         var picture = Stripes();
         var material = new Material { MainTexture = new Texture2D(picture) { FilterMode = FilterMode.Point } };
+
+        // Blurs the same picture, but adds no light.
         material.SetTexture("_EmissionMap", new Texture2D(picture) { FilterMode = FilterMode.Bilinear });
         material.SetColor("_EmissionColor", Color.Black);
         material.SetKeyword("_EMISSION", true);
@@ -115,10 +119,13 @@ public sealed class SurfaceTests
 
         var seen = scene.Draw();
 
-        Assert.Equal(ColorAt(seen, 2, 0).g, ColorAt(seen, 0.5f, 0).g, 0.02f);
-        Assert.True(ColorAt(seen, 0.5f, 0).g > ColorAt(seen, -0.5f, 0).g + 0.5f);
+        // Without blur, white is as bright at the border as farther away.
+        var (black, whiteAtBorder, white) = (ColorAt(seen, -0.5f, 0).g, ColorAt(seen, 0.5f, 0).g, ColorAt(seen, 2, 0).g);
+        Assert.Equal(white, whiteAtBorder, 0.02f);
+        Assert.True(whiteAtBorder > black + 0.5f);
     }
 
+    /// <summary>Black on the left, white on the right.</summary>
     private static Texture2D Stripes()
     {
         var stripes = new Texture2D(2, 1);
@@ -128,7 +135,7 @@ public sealed class SurfaceTests
     }
 
     [Fact]
-    public void A_picture_lies_the_right_way_round()
+    public void A_texture_is_neither_turned_nor_mirrored()
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -154,7 +161,7 @@ public sealed class SurfaceTests
     [InlineData(1, 0, true, 0x0000FF)]
     [InlineData(5, 10, false, 0x660099)]
     [InlineData(1, 10, false, 0x660099)]
-    public void Blend_modes_let_the_ground_through(float source, float destination, bool cutout, uint expected)
+    public void Blend_modes_mix_a_sheet_with_what_is_below_it(float source, float destination, bool cutout, uint expected)
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -188,7 +195,7 @@ public sealed class SurfaceTests
     }
 
     [Fact]
-    public void A_mesh_that_changes_is_shown_as_it_is_now()
+    public void A_changed_mesh_is_shown_in_the_next_frame()
     {
         using var scene = new DrawnScene();
         LookDown();
@@ -205,7 +212,7 @@ public sealed class SurfaceTests
     }
 
     [Fact]
-    public void A_mirrored_object_shows_its_outside()
+    public void A_mirrored_object_is_not_turned_inside_out()
     {
         using var scene = new DrawnScene();
         LookDown();

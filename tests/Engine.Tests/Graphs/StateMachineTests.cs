@@ -12,7 +12,7 @@ public sealed class StateMachineTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    /// <summary>Shines for "seconds" whenever it is "pressed".</summary>
+    /// <summary>Shines with 60 watts for "seconds" whenever it is "pressed".</summary>
     private sealed class Lamp : StateMachine
     {
         protected override State Build()
@@ -27,6 +27,7 @@ public sealed class StateMachineTests : IDisposable
 
     private int Watts => lamp.Blackboard.Get<int>("watts");
 
+    /// <summary>Switches the lamp on for a second, and plays 0.1 s.</summary>
     private void Press()
     {
         lamp.Blackboard.Set("seconds", 1f);
@@ -35,10 +36,12 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void States_follow_the_blackboard_and_game_time()
+    public void States_change_with_the_blackboard_and_after_their_game_time()
     {
         host.Step(1);
         Assert.Equal("Dark", lamp.Current!.Name);
+
+        // The pause of 5 s doesn't count.
         Press();
         Clock.Scale = 0;
         host.Step(5);
@@ -50,7 +53,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void Switching_off_stops_the_actions_and_switching_on_begins_anew()
+    public void Deactivating_the_object_resets_the_state_machine()
     {
         Press();
         lamp.SceneObject.Active = false;
@@ -61,7 +64,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_has_the_values_but_a_blackboard_of_its_own()
+    public void A_copy_gets_the_values_in_a_blackboard_of_its_own()
     {
         lamp.Blackboard.Set("seconds", 3f);
         var twin = Copies.Make(lamp);

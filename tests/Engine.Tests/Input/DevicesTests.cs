@@ -13,7 +13,7 @@ public sealed class DevicesTests : IDisposable
     public void Dispose() => host.Dispose();
 
     [Fact]
-    public void A_press_is_new_for_one_frame_and_a_tap_is_never_lost()
+    public void A_key_press_is_new_for_one_frame_even_if_it_is_that_short()
     {
         var seen = new List<(bool, bool, bool)>();
         host.ReadInput = () => seen.Add((Keyboard.WentDown(KeyCode.W), Keyboard.IsDown(KeyCode.W), Keyboard.WentUp(KeyCode.W)));
@@ -32,7 +32,7 @@ public sealed class DevicesTests : IDisposable
     }
 
     [Fact]
-    public void A_key_is_released_although_the_layout_changed_meanwhile()
+    public void A_key_is_released_even_if_the_keyboard_layout_changed_meanwhile()
     {
         Key(SDL_Keycode.SDLK_Z, down: true);
         Assert.True(Keyboard.IsDown(KeyCode.Z));
@@ -61,12 +61,12 @@ public sealed class DevicesTests : IDisposable
     [InlineData(SDL_Keycode.SDLK_LEFT, KeyCode.LeftArrow)]
     [InlineData((SDL_Keycode)'é', KeyCode.É)]
     [InlineData((SDL_Keycode)'ı', KeyCode.R, SDL_Scancode.SDL_SCANCODE_R)]
-    public void Knows_the_window_systems_keys(
+    public void Keys_of_the_window_system_are_recognised(
         SDL_Keycode systemKey, KeyCode expected, SDL_Scancode scancode = SDL_Scancode.SDL_SCANCODE_UNKNOWN) =>
         Assert.Equal(expected, KeyTable.Find(systemKey, scancode));
 
     [Fact]
-    public void Fingers_keep_their_ids_and_move_no_mouse()
+    public void Fingers_keep_their_ids_and_new_ones_get_the_lowest_free_id()
     {
         Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0.25f);
         Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 800, 0.5f, 0.5f);
@@ -76,6 +76,8 @@ public sealed class DevicesTests : IDisposable
 
         Finger(SDL_EventType.SDL_EVENT_FINGER_MOTION, 800, 0.75f, 0.5f);
         Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0, 1);
+
+        // The window is 1280 by 720.
         Assert.Equal(new Touch(1, new Vector2(960, 360), new Vector2(320, 0), TouchPhase.Moved), Touches.All[0]);
         Assert.Equal(new Touch(0, Vector2.Zero, Vector2.Zero, TouchPhase.Began), Touches.All[1]);
 
@@ -84,7 +86,7 @@ public sealed class DevicesTests : IDisposable
     }
 
     [Fact]
-    public void A_locked_mouse_stays_in_the_middle_and_tells_its_movement()
+    public void A_locked_mouse_stays_in_the_middle_and_reports_its_movement()
     {
         Cursor.Locked = true;
         Mouse.MoveBy(new Vector2(30, -5));
@@ -96,9 +98,9 @@ public sealed class DevicesTests : IDisposable
     [Theory]
     [InlineData(0.1f, 0.1f, 0, 0)]
     [InlineData(1, 0, 1, 0)]
-    [InlineData(0.575f, 0, 0.5f, 0)]
+    [InlineData(0.575f, 0, 0.5f, 0)] // halfway from the dead zone, 0.15, to the rim
     [InlineData(1, 1, 0.7071f, 0.7071f)]
-    public void A_stick_starts_beyond_its_dead_zone_and_ends_at_the_rim(float x, float y, float right, float up)
+    public void A_stick_counts_from_its_dead_zone_to_its_rim(float x, float y, float right, float up)
     {
         var pad = Gamepads.Connect("Pad", "guid");
         pad.MoveLeftStick(new Vector2(x, y));
@@ -109,7 +111,7 @@ public sealed class DevicesTests : IDisposable
 
     /// <summary>Uses real events of the window system, from a virtual gamepad.</summary>
     [Fact]
-    public unsafe void A_gamepad_that_is_plugged_in_steers_and_lets_go_when_it_is_pulled_out()
+    public unsafe void A_connected_gamepad_reports_input_until_it_is_disconnected()
     {
         Assert.True(SDL3.SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL3.SDL_GetError());
         var make = new SDL_VirtualJoystickDesc

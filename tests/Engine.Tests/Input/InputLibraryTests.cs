@@ -31,7 +31,7 @@ public sealed class InputLibraryTests : IDisposable
         new ElementBinding { Action = "jump", ElementName = "Lower Button" });
 
     [Fact]
-    public void Opposite_keys_cancel_and_two_for_one_half_count_once()
+    public void Opposite_keys_cancel_out_and_two_for_one_direction_count_once()
     {
         player.Give(InputLibrary.Keyboard, Keys());
         Keyboard.Press(KeyCode.D);
@@ -42,12 +42,13 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void The_controller_that_is_pushed_furthest_counts()
+    public void The_device_with_the_strongest_input_counts()
     {
         player.Give(InputLibrary.Keyboard, Keys());
         var pad = Gamepads.Connect("Pad", "guid");
         player.Give(InputLibrary.GetController(InputDeviceType.Joystick, 0)!, Stick());
 
+        // Halfway from the dead zone, 0.15, to the rim.
         pad.MoveLeftStick(new Vector2(-0.575f, 0));
         Assert.Equal(-0.5f, player.GetAxis("x"), 1e-3f);
         Keyboard.Press(KeyCode.D);
@@ -55,7 +56,7 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void Typing_triggers_nothing_not_even_with_the_key_that_ends_it()
+    public void While_typing_keys_trigger_no_actions_not_even_the_last_one()
     {
         player.Give(InputLibrary.Keyboard, Keys());
         Keyboard.TextFieldActive = true;
@@ -65,17 +66,20 @@ public sealed class InputLibraryTests : IDisposable
         Assert.Equal(0, player.GetAxis("x"));
         host.Step();
 
+        // This time, the space key ends the typing.
         Keyboard.Release(KeyCode.Space);
         Keyboard.Press(KeyCode.Space);
         Keyboard.TextFieldActive = false;
         Assert.False(player.GetButtonDown("jump"));
         host.Step();
         Assert.False(player.GetButtonDown("jump"));
+
+        // D is still held.
         Assert.Equal(1, player.GetAxis("x"));
     }
 
     [Fact]
-    public void A_gamepad_that_returns_keeps_its_player_and_its_id()
+    public void A_reconnected_gamepad_keeps_its_player_and_its_id()
     {
         var first = Gamepads.Connect("Pad", "one");
         Gamepads.Connect("Other", "two");
@@ -94,7 +98,7 @@ public sealed class InputLibraryTests : IDisposable
     }
 
     [Fact]
-    public void An_expected_gamepad_gets_its_stored_id_back()
+    public void A_gamepad_gets_the_id_that_was_stored_for_it()
     {
         InputLibrary.Expect("Pad", "mine", 0);
         Gamepads.Connect("Stranger", "other");

@@ -14,15 +14,17 @@ public sealed class ValueTests
     [InlineData(30, 60, 300)]
     [InlineData(350, 10, 179)]
     [InlineData(90, 45, 0)]
-    public void Angles_survive_their_turn(float x, float y, float z)
+    public void Euler_angles_survive_the_conversion_to_a_rotation_and_back(float x, float y, float z)
     {
         var rotation = Quaternion.Euler(x, y, z);
         Assert.True(Quaternion.Euler(rotation.EulerAngles) == rotation);
+
+        // At 90 degrees, other angles mean the same.
         if (x != 90) Assert.Equal(0, Vector3.Distance(new Vector3(x, y, z), rotation.EulerAngles), 0.01f);
     }
 
     [Fact]
-    public void Looking_turns_forward_there()
+    public void A_look_rotation_points_in_its_direction_and_keeps_the_horizon()
     {
         var direction = new Vector3(3, -2, 5);
         var rotation = Quaternion.LookRotation(direction);
@@ -32,14 +34,16 @@ public sealed class ValueTests
     }
 
     [Fact]
-    public void Equality_is_approximate_for_operators_and_exact_for_equals()
+    public void Operators_compare_approximately_and_Equals_exactly()
     {
         var a = new Vector3(1, 2, 3);
         var b = new Vector3(1, 2, 3.000001f);
         Assert.True(a == b && !a.Equals(b));
         var nan = new Vector3(float.NaN, 0, 0);
         Assert.False(nan.Equals(nan));
-        Assert.True(new Vector3(0.000009f, 0, 0).Normalized.Equals(Vector3.Zero));
+
+        var nearlyZero = new Vector3(0.000009f, 0, 0);
+        Assert.True(nearlyZero.Normalized.Equals(Vector3.Zero));
     }
 
     [Fact]

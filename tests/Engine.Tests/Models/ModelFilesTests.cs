@@ -11,7 +11,7 @@ public class ModelFilesTests
     private const string OneNode = """{ "mesh": 0 }""";
     private static readonly ModelSize largeEnough = new(Parts: 100, Triangles: 100, Pixels: 100);
 
-    /// <summary>A triangle that lies flat and faces up.</summary>
+    /// <summary>A triangle that faces up, with the corners (0, 0, 0), (0, 0, far) and (1, 0, 0).</summary>
     private static string Gltf(string nodes = OneNode, float far = 1) => $$"""
         {
           "asset": { "version": "2.0" }, "scene": 0, "scenes": [{ "nodes": [0] }], "nodes": [{{nodes}}],
@@ -28,12 +28,13 @@ public class ModelFilesTests
     private static Model Read(string text, ModelSize? limit = null) =>
         ModelFiles.Read(Encoding.UTF8.GetBytes(text), "gltf", limit ?? largeEnough);
 
+    /// <summary>Expects the corner (0, 0, 1) at a position. Its z changes sign, because glTF files count it the other way.</summary>
     [Theory]
     [InlineData(OneNode, 0, 0, -1)]
     [InlineData("""{ "translation": [1, 2, 3], "children": [1] }, { "mesh": 0, "scale": [2, 2, 2] }""", 1, 2, -5)]
     [InlineData("""{ "mesh": 0, "rotation": [0, 0.70710678, 0, 0.70710678] }""", 1, 0, 0)]
     [InlineData("""{ "mesh": 0, "scale": [1, 1, -1] }""", 0, 0, 1)]
-    public void A_mesh_stands_where_its_nodes_put_it_and_still_faces_up(string nodes, float x, float y, float z)
+    public void Nodes_place_a_mesh_and_it_keeps_its_material_and_faces_up(string nodes, float x, float y, float z)
     {
         var part = Assert.Single(Read(Gltf(nodes)).Parts);
         var corners = Array.ConvertAll(part.Mesh.Triangles, index => part.Mesh.Vertices[index]);
@@ -44,7 +45,7 @@ public class ModelFilesTests
         Assert.Equal(("Paint", new Color(0.5f, 0, 1, 1)), (part.Materials[0].Name, part.Materials[0].Color));
     }
 
-    public static TheoryData<string, string> BadFiles => new()
+    public static TheoryData<string, string> InvalidFiles => new()
     {
         { "no model at all", "" },
         { Gltf().Replace("data:application/octet-stream;base64,", "../"), "has to be embedded" },
@@ -67,14 +68,14 @@ public class ModelFilesTests
     };
 
     [Theory]
-    [MemberData(nameof(BadFiles))]
-    public void A_bad_file_is_refused(string text, string reason) =>
+    [MemberData(nameof(InvalidFiles))]
+    public void An_invalid_file_is_refused(string text, string reason) =>
         Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => Read(text)).Message);
 
     [Theory]
     [InlineData(50_000, "too many nodes")]
     [InlineData(1_900, "too large")]
-    public void A_few_bytes_make_no_endless_model(int nodes, string reason)
+    public void A_small_file_that_makes_a_huge_model_is_refused(int nodes, string reason)
     {
         var chain = string.Concat(Enumerable.Range(1, nodes).Select(next => $$"""{ "mesh": 0, "children": [{{next}}] },""")) + "{ }";
         Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => Read(Gltf(chain))).Message);

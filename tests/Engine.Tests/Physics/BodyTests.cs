@@ -41,13 +41,14 @@ public class BodyTests
     }
 
     [Fact]
-    public void Marbles_that_start_overlapped_part_gently()
+    public void Overlapping_marbles_are_pushed_apart_gently()
     {
         using var track = new Track();
         track.Blocks(-4, 4, -4, 4);
         var balls = new Rigidbody[4];
         for (var i = 0; i < 4; i++)
         {
+            // Neighbours are 0.21 apart, but 0.82 wide.
             var (sine, cosine) = MathF.SinCos(i * MathF.PI / 2);
             balls[i] = track.RollingBall(new Vector3(sine, 0, cosine) * 0.15f, Vector3.Zero);
         }
@@ -60,7 +61,7 @@ public class BodyTests
         {
             for (var i = 0; i < 4; i++)
             {
-                fastest = MathF.Max(fastest, Vector3.Distance(balls[i].Position, last[i]) / 0.02f);
+                fastest = MathF.Max(fastest, Vector3.Distance(balls[i].Position, last[i]) / Clock.StepLength);
                 highest = MathF.Max(highest, balls[i].Position.y - Track.Radius);
                 last[i] = balls[i].Position;
             }
@@ -76,10 +77,11 @@ public class BodyTests
     }
 
     [Fact]
-    public void A_heap_comes_to_rest()
+    public void A_heap_of_marbles_in_a_tube_comes_to_rest()
     {
         using var track = new Track();
-        track.Mesh(TestMeshes.Tube(12, 2, 24));
+        const float radius = 2;
+        track.Mesh(TestMeshes.Tube(length: 12, radius, sides: 24));
         var balls = new List<Rigidbody>();
         for (var i = 0; i < 20; i++)
             balls.Add(track.RollingBall(new Vector3(5 + i % 3 * 0.7f, 0.5f + i / 3 * 0.4f, i % 2 * 0.5f - 0.25f), Vector3.Zero));
@@ -87,15 +89,16 @@ public class BodyTests
         track.Run(6);
         var inside = balls.Where(ball => ball.Position.x is > 0 and < 12).ToList();
 
+        // The tube's axis is as high as its radius.
         var limits = new Limits();
-        var pressedOut = inside.Count(ball => new Vector2(ball.Position.y - 2, ball.Position.z).Length > 2);
+        var pressedOut = inside.Count(ball => new Vector2(ball.Position.y - radius, ball.Position.z).Length > radius);
         limits.AtMost(pressedOut, 0, "balls pressed out of a tube");
         limits.AtMost(inside.Max(ball => ball.Velocity.Length), 0.1, "speed left after 6 s");
         limits.Check();
     }
 
     [Fact]
-    public void A_held_marble_goes_with_its_parent_and_pushes_others()
+    public void A_kinematic_marble_follows_its_parent_and_pushes_others()
     {
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
@@ -105,30 +108,33 @@ public class BodyTests
         held.IsKinematic = true;
         held.Transform.SetParent(arm);
         held.Velocity = new Vector3(5, 0, 0);
+
+        // 0.1 in each step is a speed of 5.
         track.Run(1, () => arm.Position += new Vector3(0.1f, 0, 0));
 
         var limits = new Limits();
         limits.AtMost(Vector3.Distance(held.Position, arm.Position + new Vector3(0, Track.Radius, 0)), 1e-4, "off its place by");
         limits.AtMost(MathF.Abs(held.Velocity.x - 5), 0, "off its written velocity by");
-        limits.AtLeast(free.Position.x - held.Position.x, 2 * Track.Radius - 0.1, "pushes a free ball ahead of it to");
+        limits.AtLeast(free.Position.x - held.Position.x, 2 * Track.Radius - 0.1, "distance of a free ball that it pushes along");
 
         held.Transform.SetParent(null);
         held.IsKinematic = false;
         track.Run(0.1f);
-        limits.AtLeast(held.Velocity.x, 3.5, "let go without spin at the velocity written before: rolls on with");
+
+        // A ball that starts to roll keeps 5 / 7 of its speed.
+        limits.AtLeast(held.Velocity.x, 3.5, "let go at the velocity written before: rolls on with");
         limits.Check();
     }
 
     [Fact]
-    public void Marbles_push_crates_and_carry_them()
+    public void Marbles_push_crates_along_and_support_a_slab()
     {
         var limits = new Limits();
         using var track = new Track();
         track.Blocks(-3, 20, -2, 2);
         var crate = track.Crate(new Vector3(4, 0.5f, 0), Vector3.One, 0.5f);
         var ball = track.RollingBall(Vector3.Zero, new Vector3(8, 0, 0));
-        var deepest = 0f;
-        track.Run(1.5f, () => deepest = MathF.Max(deepest, Track.Radius - ball.Position.y));
+        var deepest = track.MaxDuring(1.5f, () => Track.Radius - ball.Position.y);
         limits.AtLeast(crate.Position.x - 4, 0.3, "a ball at 8 pushes a crate of half its mass along by");
         limits.AtMost(deepest, 0.02, "the same: ball pressed into the ground by");
 
@@ -137,8 +143,7 @@ public class BodyTests
         Vector3[] positions = [new(-0.7f, 0, -0.7f), new(0.7f, 0, -0.7f), new(0, 0, 0.7f)];
         var legs = positions.Select(position => table.RollingBall(position, Vector3.Zero)).ToArray();
         var slab = table.Crate(new Vector3(0, 2 * Track.Radius + 0.26f, 0), new Vector3(2.4f, 0.5f, 2.4f));
-        var pressed = 0f;
-        table.Run(2, () => pressed = MathF.Max(pressed, legs.Max(support => Track.Radius - support.Position.y)));
+        var pressed = table.MaxDuring(2, () => legs.Max(support => Track.Radius - support.Position.y));
         limits.AtMost(pressed, 0.02, "a slab that lies on three balls presses them into the ground by");
         limits.AtMost(MathF.Abs(slab.Position.y - 2 * Track.Radius - 0.25f), 0.05, "the same: slab off its height by");
         limits.Check();
@@ -157,8 +162,7 @@ public class BodyTests
         track.Run(0.5f);
         var height = crate.Position.y;
         crate.Velocity = new Vector3(6, 0, 0);
-        var heightError = 0f;
-        track.Run(5, () => heightError = MathF.Max(heightError, MathF.Abs(crate.Position.y - height)));
+        var heightError = track.MaxDuring(5, () => MathF.Abs(crate.Position.y - height));
 
         var limits = new Limits();
         limits.AtMost(MathF.Abs(crate.Velocity.x - 6), 0.05, "speed changed by");
@@ -168,7 +172,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void Crates_pile_up_fall_asleep_and_wake_when_the_ground_goes()
+    public void A_pile_of_crates_falls_asleep_and_wakes_when_its_ground_moves()
     {
         using var track = new Track();
         var floor = track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
@@ -190,7 +194,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void Crates_ride_lifts_and_shards_don_t_fly_through_thin_ground()
+    public void Crates_stay_on_lifts_and_shards_don_t_fly_through_thin_ground()
     {
         var limits = new Limits();
         using var track = new Track();
@@ -200,12 +204,13 @@ public class BodyTests
         var heightError = 0f;
         for (var step = 1; step <= 150; step++)
         {
+            // 0.04 in each step is a speed of 2.
             lift.Transform.Position = new Vector3(step * 0.01f, step * 0.04f - 0.5f, 0);
-            track.Run(Clock.StepLength);
+            track.Step();
             heightError = MathF.Max(heightError, MathF.Abs(crate.Position.y - 0.5f - step * 0.04f));
         }
 
-        limits.AtMost(heightError, 0.03, "lift at 2: crate that slept on it is off its height by");
+        limits.AtMost(heightError, 0.03, "lift rising at 2: crate that slept on it is off its height by");
         limits.AtMost(MathF.Abs(crate.Position.x - lift.Transform.Position.x - 0.2f), 0.1, "the same: left behind by");
 
         using var floor = new Track();
@@ -220,13 +225,13 @@ public class BodyTests
         }
 
         floor.Run(1);
-        limits.AtMost(shards.Count(shard => shard.Position.y < 0), 0, "60 shards thrown at a mesh at up to 60: gone through");
+        limits.AtMost(shards.Count(shard => shard.Position.y < 0), 0, "60 shards thrown at a mesh: number that went through");
         limits.Check();
     }
 
     /// <summary>Built like the blocks of a level: the origin at a corner, several colliders, some on children.</summary>
     [Fact]
-    public void A_body_of_several_colliders_turns_about_its_middle()
+    public void A_body_of_several_colliders_turns_about_its_centre_of_mass()
     {
         using var track = new Track();
         var hammer = new SceneObject("Hammer");
@@ -250,7 +255,7 @@ public class BodyTests
 
     /// <summary>A label on a crate, a sign high above a crate, and a sheet by itself that has its origin at a corner.</summary>
     [Theory, InlineData(true, 0.6f), InlineData(true, 100), InlineData(false, 0)]
-    public void Flat_parts_add_no_mass(bool onCrate, float height)
+    public void Flat_parts_do_not_tip_a_crate_and_a_flat_body_falls_flat(bool onCrate, float height)
     {
         using var track = new Track();
         track.Blocks(-8, 8, -8, 8);
@@ -270,7 +275,7 @@ public class BodyTests
 
     /// <summary>The rim's corners are rounded to two decimals, as in a model file with few digits.</summary>
     [Theory, InlineData(10, 10, 1), InlineData(20, 10, 1), InlineData(30, 70, 1), InlineData(10, 10, 8)]
-    public void A_round_sheet_whose_rim_is_not_quite_even_falls_and_lies_still(float tilt, float roll, float radius)
+    public void A_round_sheet_with_an_uneven_rim_falls_and_comes_to_rest(float tilt, float roll, float radius)
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
@@ -279,9 +284,9 @@ public class BodyTests
         rim.Vertices = [.. rim.Vertices.Select(corner => Rounded(rotation * corner))];
         var body = track.Mesh(rim, new Vector3(0, radius, 0)).SceneObject.AddComponent<Rigidbody>();
         body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
-        var fastest = 0f;
-        track.Run(4, () => fastest = MathF.Max(fastest, body.Velocity.Length));
+        var fastest = track.MaxDuring(4, () => body.Velocity.Length);
 
+        // 1.5 times the speed of a free fall by the radius, √(2 · 50 · radius).
         var limits = new Limits();
         limits.AtMost(fastest, 15 * MathF.Sqrt(radius), "speed on the way");
         limits.AtMost(body.Velocity.Length, 0.3, "speed left after 4 s");
@@ -291,7 +296,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void A_convex_mesh_rolls_down_as_a_body_and_carries_marbles_as_ground()
+    public void A_convex_mesh_can_be_a_body_and_ground_for_marbles()
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
@@ -310,7 +315,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void Locked_axes_stay_and_switched_off_collisions_let_through()
+    public void Frozen_axes_stay_and_without_collisions_a_body_falls_through()
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
@@ -329,9 +334,9 @@ public class BodyTests
         Assert.True(Casts.Ray(ghost.Position + new Vector3(0, 5, 0), Vector3.Down, out var hit) && hit.Collider.Body == ghost);
     }
 
-    /// <summary>Like the animated figure of a skin, which collapses when its ball breaks.</summary>
+    /// <summary>Four crates and a head are joined one above the other, held, and then released.</summary>
     [Fact]
-    public void Limbs_hold_together_once_they_are_let_go()
+    public void A_jointed_figure_collapses_without_falling_apart()
     {
         using var track = new Track();
         track.Blocks(-4, 4, -4, 4);
@@ -342,9 +347,11 @@ public class BodyTests
         Rigidbody[] figure = [.. limbs, head];
         for (var i = 0; i < 4; i++)
         {
-            var joint = figure[i + 1].SceneObject.AddComponent<BallJoint>();
+            // In the body's own units: at the lower end of a crate, and 0.15 below the head's middle.
+            var body = figure[i + 1];
+            var joint = body.SceneObject.AddComponent<BallJoint>();
             joint.Connected = figure[i];
-            joint.Anchor = new Vector3(0, i == 3 ? -0.15f / Track.Radius : -0.5f, 0);
+            joint.Anchor = new Vector3(0, body == head ? -0.15f / Track.Radius : -0.5f, 0);
         }
 
         foreach (var limb in figure) limb.IsKinematic = true;
@@ -361,15 +368,17 @@ public class BodyTests
             var end = limbs[i].Transform.TransformPoint(new Vector3(0, 0.5f, 0));
             var start = limbs[i + 1].Transform.TransformPoint(new Vector3(0, -0.5f, 0));
             limits.AtMost(Vector3.Distance(end, start), 0.03, $"joint {i} open by");
-            limits.AtLeast(Vector3.Dot(limbs[i].Transform.Up, limbs[i + 1].Transform.Up), 0.4, $"joint {i} is straight by");
+
+            // Bent by up to 66 degrees.
+            limits.AtLeast(Vector3.Dot(limbs[i].Transform.Up, limbs[i + 1].Transform.Up), 0.4, $"joint {i}: cosine of its angle");
         }
 
-        limits.AtMost(figure.Max(limb => limb.Velocity.Length), 0.6, "rocks on its round head after 5 s with");
+        limits.AtMost(figure.Max(limb => limb.Velocity.Length), 0.6, "speed after 5 s, rocking on its round head");
         limits.Check();
     }
 
     [Fact]
-    public void A_body_that_can_t_be_built_is_reported_once_and_stays_as_ground()
+    public void A_body_with_an_impossible_mass_is_logged_and_acts_as_ground()
     {
         LoggedErrors.Expect("[Culprit]");
         using var heard = new HeardLog();
@@ -387,8 +396,9 @@ public class BodyTests
     }
 
     [Fact]
-    public void A_crate_that_gets_lost_is_held_and_the_marble_that_touches_it_plays_on()
+    public void A_crate_with_an_invalid_velocity_does_not_stop_a_marble()
     {
+        // The ball gets the invalid velocity through the contact.
         LoggedErrors.Expect("[Culprit]");
         LoggedErrors.Expect("[Ball]");
         using var heard = new HeardLog();
@@ -408,7 +418,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void Shards_lie_on_the_ground_and_leave_marbles_alone()
+    public void Shards_collide_with_the_ground_but_not_with_marbles()
     {
         using var track = new Track();
         track.Blocks(-2, 8, -2, 2);
@@ -422,7 +432,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void The_same_calls_give_the_same_numbers()
+    public void The_same_input_gives_exactly_the_same_positions()
     {
         static Vector3[] Play()
         {

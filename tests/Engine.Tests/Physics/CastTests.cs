@@ -12,7 +12,7 @@ public class CastTests
         Casts.Sphere(ball.Position + new Vector3(0, Track.Radius / 4, 0), Track.Radius, Vector3.Down, out hit, Track.Radius / 2);
 
     [Fact]
-    public void A_marble_at_a_wall_finds_its_floor()
+    public void Casts_find_the_floor_and_a_wall_but_not_what_they_start_in()
     {
         using var track = new Track();
         track.Blocks(-4, 4, -4, 4);
@@ -44,7 +44,7 @@ public class CastTests
     }
 
     [Fact]
-    public void Pressed_against_the_wall_of_a_slide_a_marble_finds_the_floor_of_the_same_mesh()
+    public void A_marble_at_a_wall_finds_the_floor_of_the_same_mesh()
     {
         using var track = new Track();
         track.Mesh(TestMeshes.Grid(-4, 8, -2, 2, 0.5f, (x, _) => x > 2 ? (x - 2) * 20 : 0));
@@ -55,9 +55,11 @@ public class CastTests
     }
 
     [Fact]
-    public void Casts_choose_by_layer_and_kind()
+    public void Casts_find_the_given_layers_and_triggers_only_on_request()
     {
         using var track = new Track();
+
+        // From above: a trigger from 3.5 to 2.5, a box from 1.5 to 0.5, and a mesh at 0.
         var near = track.Box(new Vector3(0, 1, 0), Vector3.One);
         var far = track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 1));
         far.SceneObject.Layer = 8;
@@ -72,14 +74,18 @@ public class CastTests
         Assert.Same(near, First(BuiltInLayers.All));
         Assert.Same(volume, First(BuiltInLayers.All, triggers: true));
         Assert.Null(First(1u << BuiltInLayers.Debris));
+
+        // From a height of 1.4 to 2, and from 3.4 to 4.4.
         Assert.Equal([near], Casts.OverlapBox(new Vector3(0, 1.7f, 0), new Vector3(5, 0.6f, 5), Quaternion.Identity, BuiltInLayers.All));
         Assert.Equal([volume], Casts.OverlapSphere(new Vector3(0, 3.9f, 0), 0.5f, BuiltInLayers.All, triggers: true));
+
+        // From below the mesh to just below the box.
         Assert.False(Casts.Ray(new Vector3(0.3f, -5, 0.3f), Vector3.Up, out _, 5.4f), "triangles are solid on one side");
     }
 
     /// <summary>The scales of all parents count, and a rotated box becomes skewed below a stretched parent.</summary>
     [Fact]
-    public void Colliders_have_the_shape_that_is_drawn()
+    public void Colliders_are_stretched_and_skewed_like_the_drawn_object()
     {
         using var track = new Track();
         var parent = new SceneObject("Parent").Transform;
@@ -91,7 +97,8 @@ public class CastTests
         mesh.Transform.SetParent(parent, keepWorld: false);
         mesh.Transform.LocalRotation = box.Transform.LocalRotation;
 
-        // The upper corner stands at the height of half a diagonal, the right one four times as far out.
+        // A cube on its edge reaches up to half of its diagonal, 0.7071. The parent makes it four times as wide.
+        // So its edge falls by x / 4: at 1.4, it is at 0.7071 - 0.35.
         foreach (var (collider, other) in new (Collider, Collider)[] { (box, mesh), (mesh, box) })
         {
             other.Enabled = false;

@@ -10,7 +10,7 @@ public class EdgeTests
     private static readonly float slope = MathF.Tan(20 * MathF.PI / 180);
 
     [Fact]
-    public void Walls_stop_a_ball_and_lead_it_along()
+    public void Walls_stop_a_ball_but_barely_slow_one_beside_them()
     {
         var limits = new Limits();
         foreach (var speed in new[] { 2f, 8, 20, 40 })
@@ -25,10 +25,13 @@ public class EdgeTests
                 deepest = MathF.Max(deepest, ball.Position.x + Track.Radius - 10);
                 highest = MathF.Max(highest, ball.Position.y - Track.Radius);
             });
+
+            // Its spin makes the ball climb. The height grows with the square of the speed, as the energy does.
             limits.AtMost(deepest, 0.005, $"wall hit at {speed}: sinks in by");
             limits.AtMost(highest, speed * speed * 0.001 + 0.01, $"wall hit at {speed}: climbs by its spin");
         }
 
+        // The wall's friction takes a little speed.
         using var lane = new Track();
         lane.Blocks(-2, 40, -2, 2);
         for (var x = -2; x < 40; x++) lane.Box(new Vector3(x + 0.5f, 0.5f, 2.5f), Vector3.One);
@@ -36,8 +39,7 @@ public class EdgeTests
         Track.SetGravity(along, Track.Gravity + new Vector3(0, 0, 5));
         lane.Run(1);
         var settled = along.Velocity.x;
-        var height = 0f;
-        lane.Run(3, () => height = MathF.Max(height, MathF.Abs(along.Position.y - Track.Radius)));
+        var height = lane.MaxDuring(3, () => MathF.Abs(along.Position.y - Track.Radius));
         limits.AtLeast(settled, 7.7f, "pressed along a wall of blocks from 8: speed after a second");
         limits.AtMost((settled - along.Velocity.x) / settled * 100, 8, "the same: speed lost in three more seconds in %");
         limits.AtMost(height, 0.01, "the same: height off by");
@@ -58,8 +60,7 @@ public class EdgeTests
         var ball = track.RollingBall(Vector3.Zero, new Vector3(6, 0, 6));
         Track.SetGravity(ball, Track.Gravity + new Vector3(10, 0, 10));
         track.Run(3);
-        var fastest = 0f;
-        track.Run(1, () => fastest = MathF.Max(fastest, ball.Velocity.Length));
+        var fastest = track.MaxDuring(1, () => ball.Velocity.Length);
 
         var limits = new Limits();
         limits.AtMost(fastest, 0.01, "trembles with");
@@ -69,7 +70,7 @@ public class EdgeTests
     }
 
     [Fact]
-    public void Steps_and_kerbs_are_felt()
+    public void A_ball_gets_over_a_low_step_and_is_stopped_by_a_kerb()
     {
         var limits = new Limits();
         foreach (var speed in new[] { 4f, 8, 20 })
@@ -77,8 +78,9 @@ public class EdgeTests
             using var track = new Track();
             track.Blocks(-2, 40, -2, 2, (x, _) => x < 5 ? 0 : 0.05f);
             var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(speed, 0, 0));
-            var highest = 0f;
-            track.Run(1.5f, () => highest = MathF.Max(highest, ball.Position.y - Track.Radius - 0.05f));
+            var highest = track.MaxDuring(1.5f, () => ball.Position.y - Track.Radius - 0.05f);
+
+            // The step may cost some speed. The hop grows with the square of the speed, as the energy does.
             limits.AtLeast(ball.Velocity.x / speed * 100, 75, $"step up of 0.05 at {speed}: speed kept in %");
             limits.AtMost(highest, 0.0025 * speed * speed, $"step up of 0.05 at {speed}: hops by");
         }
@@ -92,16 +94,20 @@ public class EdgeTests
     }
 
     [Fact]
-    public void Leaving_an_edge_and_flying_past_a_corner_change_nothing()
+    public void Rolling_off_an_edge_or_flying_past_a_corner_keeps_the_speed()
     {
         var limits = new Limits();
         using var track = new Track();
         track.Blocks(-2, 5, -2, 2);
         track.Blocks(5, 20, -2, 2, (_, _) => -2);
         var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
-        var atEdge = 0f;
-        track.Run(1, () => atEdge = ball.Position.x < 5.5f ? ball.Velocity.x : atEdge);
-        limits.AtMost(MathF.Abs(atEdge - 8) / 8 * 100, 0.5, "rolls off an edge at 8: speed changed by %");
+        var speedAfterEdge = 0f;
+        track.Run(1, () =>
+        {
+            // By then, the ball has left the edge at 5, but not landed.
+            if (ball.Position.x < 5.5f) speedAfterEdge = ball.Velocity.x;
+        });
+        limits.AtMost(MathF.Abs(speedAfterEdge - 8) / 8 * 100, 0.5, "rolls off an edge at 8: speed changed by %");
         limits.AtMost(MathF.Abs(ball.Position.y + 2 - Track.Radius), 0.001, "lands 2 lower: height off by");
 
         // The solver looks ahead for obstacles, and must not mistake a corner beside a ball's way for one.
@@ -117,28 +123,30 @@ public class EdgeTests
     }
 
     [Fact]
-    public void Ramps_and_crests_give_the_right_heights()
+    public void Ramps_and_crests_lift_a_ball_as_high_as_they_should()
     {
         var limits = new Limits();
         using var track = new Track();
         track.Mesh(TestMeshes.Grid(-2, 20, -2, 2, 0.5f, (x, _) => MathF.Max(0, x - 5) * slope));
         var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
-        var highest = 0f;
-        track.Run(3, () => highest = MathF.Max(highest, ball.Position.y));
+        var highest = track.MaxDuring(3, () => ball.Position.y);
 
-        // At a sharp kink of 20 degrees, the ball loses the part of its speed that points into the ramp, and nothing else.
-        // A rolling ball has 0.7 v² of energy for each unit of mass, a part of which is its spin. It climbs until all of that is used up.
+        // At the kink, the ball loses only the part of its speed that points into the ramp. With the rest, it climbs until its energy is
+        // used up: 0.7 v² for each unit of mass, including the spin. On a slope, its centre lies radius / cosine above the ground.
         const float speed = 8, gravity = 50;
         var cosine = MathF.Cos(20 * MathF.PI / 180);
         var speedOnRamp = speed * cosine;
         var ideal = 0.7f * speedOnRamp * speedOnRamp / gravity + Track.Radius / cosine;
         limits.AtMost(MathF.Abs(highest - ideal) / ideal * 100, 5, "ramp of 20 degrees at 8: height reached off the ideal by %");
-        limits.AtMost(OverCrest(1), 0.01, "crest of 20 degrees at 1: stays on the ground within");
-        limits.AtLeast(OverCrest(12), 0.16, "crest of 20 degrees at 12: flies above the ground by (ideal 0.18)");
+
+        // The ball's parabola leads (speed * slope)² / (2 * gravity) * cosine = 0.18 above the ground.
+        limits.AtMost(HeightAboveSlope(1), 0.01, "crest of 20 degrees at 1: stays on the ground within");
+        limits.AtLeast(HeightAboveSlope(12), 0.16, "crest of 20 degrees at 12: flies above the ground by (ideal 0.18)");
         limits.Check();
     }
 
-    private static float OverCrest(float speed)
+    /// <summary>How high a ball flies above the slope behind a crest.</summary>
+    private static float HeightAboveSlope(float speed)
     {
         using var track = new Track();
         track.Mesh(TestMeshes.Grid(-2, 25, -2, 2, 0.5f, (x, _) => -MathF.Max(0, x - 5) * slope));
@@ -146,7 +154,9 @@ public class EdgeTests
         var highest = 0f;
         while (ball.Position.x < 9)
         {
-            track.Run(Clock.StepLength);
+            track.Step();
+
+            // Just behind the crest at 5, the ball still touches its edge.
             if (ball.Position.x <= 5.2f) continue;
             var groundHeight = -MathF.Max(0, ball.Position.x - 5) * slope;
             var above = (ball.Position.y - groundHeight) * MathF.Cos(20 * MathF.PI / 180) - Track.Radius;
@@ -156,8 +166,9 @@ public class EdgeTests
         return highest;
     }
 
+    /// <summary>The curves consist of flat triangles, whose edges cost a little energy.</summary>
     [Fact]
-    public void Valleys_and_tubes_take_hardly_any_speed()
+    public void A_ball_loses_hardly_any_speed_in_valleys_and_tubes()
     {
         var limits = new Limits();
         foreach (var start in new[] { 6f, 12 })
@@ -165,25 +176,25 @@ public class EdgeTests
             using var valley = new Track();
             valley.Mesh(TestMeshes.Grid(-15, 15, -3, 3, 0.5f, (x, _) => 0.02f * x * x));
             var swinging = valley.Ball(new Vector3(-start, 0.02f * start * start + Track.Radius + 0.02f, 0.2f));
-            var farthest = 0f;
-            valley.Run(4, () => farthest = MathF.Max(farthest, swinging.Position.x));
+            var farthest = valley.MaxDuring(4, () => swinging.Position.x);
             limits.AtLeast(farthest / start * 100, 97, $"valley 0.02 x^2, let go at -{start}: comes up to % of it");
         }
 
+        // Along a tube.
         using var track = new Track();
-        track.Mesh(TestMeshes.Tube(60, 2, 32));
+        track.Mesh(TestMeshes.Tube(60, radius: 2, sides: 32));
         var ball = track.RollingBall(new Vector3(0.2f, 0, 0), new Vector3(8, 0, 0));
-        var drift = 0f;
-        track.Run(6, () => drift = MathF.Max(drift, MathF.Abs(ball.Position.z)));
+        var drift = track.MaxDuring(6, () => MathF.Abs(ball.Position.z));
         limits.AtMost(MathF.Abs(ball.Velocity.x - 8) / 8 * 100, 0.5, "inside a tube, along it at 8 for 48 units: speed changed by %");
         limits.AtMost(drift, 0.05, "the same: drift aside");
 
+        // From one side of the tube to the other.
         ball.Position = new Vector3(10.3f, 2, 2 - Track.Radius - 0.02f);
         ball.Velocity = ball.AngularVelocity = Vector3.Zero;
-        var highest = 0f;
-        track.Run(0.9f, () => highest = ball.Position.z < 0 ? MathF.Max(highest, ball.Position.y - Track.Radius) : highest);
+        var highest = track.MaxDuring(0.9f, () => ball.Position.z < 0 ? ball.Position.y - Track.Radius : 0);
         limits.AtLeast(highest / (2 - Track.Radius) * 100, 80, "let go at the side of the tube: % of the height reached on the other side");
 
+        // All the way round, up to a height of 4 - 0.41.
         ball.Position = new Vector3(10.3f, Track.Radius, 0);
         ball.Velocity = new Vector3(0, 0, 20);
         ball.AngularVelocity = Vector3.Cross(Vector3.Up, ball.Velocity) / Track.Radius;
@@ -200,7 +211,7 @@ public class EdgeTests
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Two_rails_lead_a_ball(bool round)
+    public void A_ball_rolls_along_two_rails_without_losing_speed(bool round)
     {
         using var track = new Track();
         foreach (var z in new[] { 0.35f, -0.35f })
@@ -214,11 +225,11 @@ public class EdgeTests
         track.Run(2);
         ball.RollingFriction = 0;
 
-        // Half of the gap between the square bars is 0.25, so the ball hangs a little lower than on a floor.
-        var usualHeight = round ? ball.Position.y : MathF.Sqrt(Track.Radius * Track.Radius - 0.25f * 0.25f);
+        // The height of the ball's centre, and nearly the radius at which it rolls. Half of the gap between square bars is 0.25.
+        var height = round ? ball.Position.y : MathF.Sqrt(Track.Radius * Track.Radius - 0.25f * 0.25f);
         var middle = ball.Position.z;
         ball.Velocity = new Vector3(8, 0, 0);
-        ball.AngularVelocity = new Vector3(0, 0, -8 / usualHeight);
+        ball.AngularVelocity = new Vector3(0, 0, -8 / height);
         var startSpeed = 0f;
         var drift = 0f;
         var heightError = 0f;
@@ -227,7 +238,7 @@ public class EdgeTests
             // Measured after the first step, which still adapts the spin to the height at which the ball touches the bars.
             if (startSpeed == 0) startSpeed = ball.Velocity.x;
             drift = MathF.Max(drift, MathF.Abs(ball.Position.z - middle));
-            heightError = MathF.Max(heightError, MathF.Abs(ball.Position.y - usualHeight));
+            heightError = MathF.Max(heightError, MathF.Abs(ball.Position.y - height));
         });
 
         var limits = new Limits();

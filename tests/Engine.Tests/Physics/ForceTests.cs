@@ -11,20 +11,20 @@ public class ForceTests
     [Theory]
     [InlineData(ForceMode.Force, 0.1f, false), InlineData(ForceMode.Acceleration, 0.2f, false)]
     [InlineData(ForceMode.Impulse, 5f, true), InlineData(ForceMode.VelocityChange, 10f, true)]
-    public void Ten_on_a_mass_of_two(ForceMode mode, float change, bool atOnce)
+    public void A_push_of_10_changes_the_speed_of_a_mass_of_2_by(ForceMode mode, float change, bool atOnce)
     {
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero, hasGravity: false);
         ball.Mass = 2;
         ball.AddForce(new Vector3(10, 0, 0), mode);
         Assert.Equal(atOnce ? change : 0, ball.Velocity.x, 1e-5f);
-        track.Run(Clock.StepLength);
+        track.Step();
         Assert.Equal(change, ball.Velocity.x, 1e-5f);
     }
 
-    /// <summary>The path shown before a throw adds forces once, applies drag once and moves once in each step.</summary>
+    /// <summary>The game calculates the path that it shows before a throw in the same way.</summary>
     [Fact]
-    public void A_throw_follows_its_preview()
+    public void A_thrown_ball_follows_its_calculated_path()
     {
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero);
@@ -43,30 +43,33 @@ public class ForceTests
     }
 
     [Fact]
-    public void Marbles_spin_as_they_like_and_crates_do_not()
+    public void Crates_have_a_spin_limit_but_marbles_spin_with_any_torque()
     {
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero, hasGravity: false);
         var crate = track.Crate(new Vector3(5, 0, 0), Vector3.One);
         ball.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
         crate.AddTorque(new Vector3(0, 1000, 0), ForceMode.VelocityChange);
-        track.Run(Clock.StepLength);
+        track.Step();
+        const float defaultLimit = 7;
         Assert.Equal(1000, ball.AngularVelocity.y, 1f);
-        Assert.Equal(7, crate.AngularVelocity.y, 0.01f);
+        Assert.Equal(defaultLimit, crate.AngularVelocity.y, 0.01f);
 
+        // The inertia of a solid ball with a mass of 1.
+        const float inertia = 0.4f * Track.Radius * Track.Radius;
         ball.AngularVelocity = Vector3.Zero;
         ball.AddTorque(new Vector3(0, 0, 100), ForceMode.Acceleration);
         ball.AddTorque(new Vector3(0, 1, 0));
-        track.Run(Clock.StepLength);
-        Assert.Equal(2, ball.AngularVelocity.z, 1e-4f);
-        Assert.Equal(0.02f / (0.4f * Track.Radius * Track.Radius), ball.AngularVelocity.y, 1e-4f);
+        track.Step();
+        Assert.Equal(100 * Clock.StepLength, ball.AngularVelocity.z, 1e-4f);
+        Assert.Equal(Clock.StepLength / inertia, ball.AngularVelocity.y, 1e-4f);
 
-        // An impulse at the rim pushes and spins the ball: the rim then moves 1 + 1 / 0.4 times as fast as the centre.
+        // An impulse at the top of the ball pushes and spins it.
         ball.Velocity = Vector3.Zero;
         ball.AngularVelocity = Vector3.Zero;
         ball.AddForceAtPosition(new Vector3(1, 0, 0), ball.Position + new Vector3(0, Track.Radius, 0), ForceMode.Impulse);
         Assert.Equal(1, ball.Velocity.x, 1e-4f);
-        Assert.Equal(-2.5f / Track.Radius, ball.AngularVelocity.z, 1e-3f);
+        Assert.Equal(-Track.Radius / inertia, ball.AngularVelocity.z, 1e-3f);
     }
 
     [Fact]
@@ -90,7 +93,7 @@ public class ForceTests
     }
 
     [Theory, InlineData(1e5f), InlineData(1e30f)]
-    public void An_absurd_push_neither_hangs_the_game_nor_loses_the_ball(float push)
+    public void A_huge_push_does_not_make_the_position_of_a_ball_invalid(float push)
     {
         using var track = new Track();
         track.Blocks(-2, 2, -2, 2);
@@ -101,7 +104,7 @@ public class ForceTests
     }
 
     [Fact]
-    public void A_jump_keeps_its_speed()
+    public void A_ball_keeps_its_speed_when_it_lands_after_a_jump()
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4));
@@ -109,7 +112,7 @@ public class ForceTests
         ball.AngularDrag = 4;
         ball.AngularVelocity = new Vector3(0, 0, -9 / Track.Radius);
         track.Run(0.4f);
-        while (ball.Position.y > Track.Radius + 0.001f) track.Run(Clock.StepLength);
+        while (ball.Position.y > Track.Radius + 0.001f) track.Step();
         Assert.InRange(ball.Velocity.x / 9, 0.97f, 1);
     }
 }

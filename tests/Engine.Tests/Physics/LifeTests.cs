@@ -18,7 +18,7 @@ public class LifeTests
 
     /// <summary>With frames of 1/144 s, some frames have a physics step and others don't, but the drawn movement must be even.</summary>
     [Theory, InlineData(false), InlineData(true)]
-    public void Bodies_are_drawn_between_steps_and_steps_see_the_truth(bool isKinematic)
+    public void Bodies_are_drawn_between_steps_but_steps_see_true_positions(bool isKinematic)
     {
         using var host = new HeadlessHost { FrameLength = 1 / 144f };
         var body = new SceneObject("Body").AddComponent<Rigidbody>();
@@ -29,6 +29,7 @@ public class LifeTests
         else body.Velocity = new Vector3(5, 0, 0);
         host.Step(1);
 
+        // The speed is 5. At first, there are no two steps to draw between.
         for (var i = 1; i < recorder.InSteps.Count; i++) Assert.Equal(0.1f, recorder.InSteps[i].x - recorder.InSteps[i - 1].x, 1e-4f);
         for (var i = 10; i < recorder.InFrames.Count; i++)
             Assert.Equal(5 / 144f, recorder.InFrames[i].x - recorder.InFrames[i - 1].x, 1e-3f);
@@ -36,35 +37,38 @@ public class LifeTests
     }
 
     [Fact]
-    public void A_marble_on_a_lift_is_drawn_on_the_lift()
+    public void A_marble_on_a_moving_lift_is_drawn_without_a_gap()
     {
         using var track = new Track(1 / 144f);
         var lift = track.Box(new Vector3(0, -0.5f, 0), new Vector3(3, 1, 3)).SceneObject.AddComponent<Rigidbody>();
         lift.IsKinematic = true;
-        lift.SceneObject.AddComponent<Mover>().Way = new Vector3(0, 0.1f, 0);
+        lift.SceneObject.AddComponent<Mover>().PerStep = new Vector3(0, 0.1f, 0);
         var ball = track.RollingBall(new Vector3(0, 0, 0), Vector3.Zero);
         for (var frame = 0; frame < 200; frame++)
         {
-            track.Frame();
+            track.Step();
+
+            // By then, the ball has the lift's speed.
             if (frame > 40) Assert.Equal(0.5f + Track.Radius, ball.Transform.Position.y - lift.Transform.Position.y, 0.002f);
         }
 
         Assert.True(ball.Position.y > 5);
     }
 
+    /// <summary>Moves a kinematic body at a speed of 5.</summary>
     private sealed class Mover : Component
     {
-        public Vector3 Way = new(0.1f, 0, 0);
+        public Vector3 PerStep = new(0.1f, 0, 0);
 
         protected override void PhysicsStep()
         {
             var body = GetComponent<Rigidbody>()!;
-            body.MoveTo(body.Position + Way, body.Rotation);
+            body.MoveTo(body.Position + PerStep, body.Rotation);
         }
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_position_written_in_frame_code_wins(bool isKinematic)
+    public void A_position_that_is_set_between_steps_is_kept(bool isKinematic)
     {
         using var host = new HeadlessHost { FrameLength = 1 / 144f };
         var body = new SceneObject("Body").AddComponent<Rigidbody>();
@@ -87,7 +91,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void A_block_may_become_a_crate_and_ground_again()
+    public void A_block_can_become_a_crate_and_ground_again()
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(6, 1, 6));
@@ -122,7 +126,7 @@ public class LifeTests
 
     /// <summary>A level's objects are made at the origin, then scaled, moved and put under parents that move as well.</summary>
     [Fact]
-    public void A_level_may_be_moved_about_while_it_loads()
+    public void Colliders_follow_blocks_that_are_moved_while_a_level_loads()
     {
         using var track = new Track();
         var root = new SceneObject("Level").Transform;
@@ -131,6 +135,8 @@ public class LifeTests
         {
             var block = track.Box(Vector3.Zero, Vector3.One);
             block.Transform.SetParent(groups[i / 10], keepWorld: false);
+
+            // Only the last size counts.
             var box = (BoxCollider)block;
             box.Size = new Vector3(1, 7, 1);
             box.Center = new Vector3(0.5f, -0.5f, 0.5f);
@@ -150,7 +156,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void Scaling_and_copying_a_marble_keep_what_it_is()
+    public void A_scaled_or_copied_marble_keeps_its_settings()
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
@@ -159,15 +165,20 @@ public class LifeTests
         ball.Velocity = new Vector3(3, 0, 0);
         track.Run(0.5f);
         ball.Velocity = ball.AngularVelocity = Vector3.Zero;
+
+        // The scale of a marble is its radius.
         ball.Transform.LocalScale = Vector3.One * 0.8f;
         track.Run(1);
         Assert.Equal(0.8f, ball.Position.y, 0.001f);
 
+        // Track.Ball sets full grip and no spin limit.
         var copy = Copies.Make(ball);
         Assert.Equal((0.25f, float.PositiveInfinity, Vector3.Zero), (copy.Drag, copy.MaxAngularVelocity, copy.Velocity));
         copy.Position = new Vector3(0, 3, 0);
         copy.GetComponent<SphereCollider>()!.Surface.DynamicFriction = 0.1f;
         track.Run(1);
+
+        // The copy has fallen to the ground.
         Assert.True(copy.Position.y < 1.7f);
         Assert.Equal(Surface.FullGrip, ball.GetComponent<SphereCollider>()!.Surface.DynamicFriction);
     }
@@ -211,7 +222,7 @@ public class LifeTests
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_marble_that_is_moved_and_switched_off_at_once_leaves_the_world_and_rolls_on_later(bool onlyCollider)
+    public void A_marble_that_was_disabled_right_after_a_move_continues_there(bool onlyCollider)
     {
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
@@ -228,6 +239,7 @@ public class LifeTests
         ball.SceneObject.Active = true;
         track.Run(1);
 
+        // From 8 to about 11. The other ball was not disturbed.
         Assert.InRange(ball.Position.x, 9, 12);
         Assert.True(other.Position.x > 3);
     }

@@ -19,9 +19,10 @@ public class MessageTests
 
         public static Listener On(Component target) => target.SceneObject.AddComponent<Listener>();
 
-        public string Counts(bool visits = false)
+        /// <summary>The numbers of enter, stay and exit messages, such as "1 20 0".</summary>
+        public string CountMessages(bool ofTrigger = false)
         {
-            var counts = visits ? Visits : Touches;
+            var counts = ofTrigger ? Visits : Touches;
             return string.Join(" ", Enum.GetValues<ContactPhase>().Select(phase => counts.GetValueOrDefault(phase)));
         }
 
@@ -48,7 +49,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void A_mesh_is_one_partner_however_many_triangles_are_touched()
+    public void Touching_several_triangles_of_a_mesh_counts_as_one_contact()
     {
         using var track = new Track();
         var mesh = track.Mesh(TestMeshes.Grid(-2, 12, -2, 2, 0.25f));
@@ -68,24 +69,30 @@ public class MessageTests
         };
         track.Run(2);
 
-        Assert.Matches("^1 7[45] 1$", byBall.Counts());
-        Assert.Equal(byBall.Counts(), byMesh.Counts());
+        // The ball leaves the mesh after 12 / 8 = 1.5 s or 75 steps.
+        Assert.Matches("^1 7[45] 1$", byBall.CountMessages());
+        Assert.Equal(byBall.CountMessages(), byMesh.CountMessages());
         Assert.True(namesBall, "The mesh isn't told that the ball touches it.");
         Assert.True(pointsToReceiver, "The normals don't point to the receiver.");
     }
 
     [Fact]
-    public void Hits_tell_the_velocity_before_them()
+    public void Collisions_report_the_velocity_before_the_hit()
     {
+        // After a fall of 2, the speed is √(2 · 50 · 2) = 14.14.
         var limits = new Limits();
         using var track = new Track();
         track.Blocks(-2, 2, -2, 2);
         var ball = track.Ball(new Vector3(0.3f, 2 + Track.Radius, 0.3f));
         var landing = Vector3.Zero;
-        Listener.On(ball).OnTouch = (collision, phase) => landing = phase == ContactPhase.Enter ? collision.RelativeVelocity : landing;
+        Listener.On(ball).OnTouch = (collision, phase) =>
+        {
+            if (phase == ContactPhase.Enter) landing = collision.RelativeVelocity;
+        };
         track.Run(1);
-        limits.AtMost(MathF.Abs(landing.y - 14.14f), 0.6, "fall of 2 units: told off +14.14 by");
+        limits.AtMost(MathF.Abs(landing.y - 14.14f), 0.6, "fall of 2 units: reported speed off 14.14 by");
 
+        // The ball always touches the mesh, so its steep part causes no enter message.
         using var slide = new Track();
         slide.Mesh(TestMeshes.Grid(-2, 8, -2, 2, 0.5f, (x, _) => x > 5 ? (x - 5) * 20 : 0));
         var hardest = 0f;
@@ -96,7 +103,7 @@ public class MessageTests
             if (phase == ContactPhase.Stay) hardest = MathF.Max(hardest, Vector3.Dot(normal, collision.RelativeVelocity));
         };
         slide.Run(1);
-        limits.AtLeast(hardest, 3.5, "rolls at 8 against a wall of the mesh it rolls on: the stay message tells of a hit of");
+        limits.AtLeast(hardest, 3.5, "rolls at 8 against a steep part of its mesh: hardest hit that was reported");
 
         using var lane = new Track();
         lane.Blocks(-2, 12, -2, 2);
@@ -106,29 +113,38 @@ public class MessageTests
 
         // Only the first message counts, because the two separate afterwards and touch again at a lower speed.
         Listener.On(roller).OnTouch = (collision, _) =>
-            toBall = collision.Body == crate && toBall == 0 ? collision.RelativeVelocity.x : toBall;
+        {
+            if (collision.Body == crate && toBall == 0) toBall = collision.RelativeVelocity.x;
+        };
         Listener.On(crate).OnTouch = (collision, _) =>
-            toCrate = collision.Body == roller && toCrate == 0 ? collision.RelativeVelocity.x : toCrate;
+        {
+            if (collision.Body == roller && toCrate == 0) toCrate = collision.RelativeVelocity.x;
+        };
         lane.Run(1);
-        limits.AtMost(MathF.Abs(toBall + 8) + MathF.Abs(toCrate - 8), 0.2, "a ball at 8 hits a crate: told -8 and +8, off by");
+        limits.AtMost(MathF.Abs(toBall + 8) + MathF.Abs(toCrate - 8), 0.2, "a ball at 8 hits a crate: reports off -8 and +8 by");
         limits.Check();
     }
 
     [Fact]
-    public void Volumes_tell_enter_once_stay_in_each_step_and_exit_once()
+    public void A_trigger_reports_enter_once_stay_in_each_step_and_exit_once()
     {
         using var track = new Track();
         track.Blocks(-2, 12, -2, 2);
         var zone = track.Trigger(new Vector3(5, 1, 0), new Vector3(2, 2, 2));
         var ball = track.RollingBall(Vector3.Zero, new Vector3(4, 0, 0));
         var (byZone, byBall) = (Listener.On(zone), Listener.On(ball));
-        var inside = 0;
-        track.Run(2.5f, () => inside += MathF.Abs(ball.Position.x - 5) < 1 + Track.Radius - 0.03f ? 1 : 0);
-        Assert.Matches("^1 [0-9]+ 1$", byZone.Counts(visits: true));
-        Assert.InRange(byZone.Visits[ContactPhase.Stay], inside - 2, inside + 2);
-        Assert.Equal(byZone.Counts(visits: true), byBall.Counts(visits: true));
+        var stepsInside = 0;
+        track.Run(2.5f, () =>
+        {
+            var isInside = MathF.Abs(ball.Position.x - 5) < 1 + Track.Radius - 0.03f;
+            if (isInside) stepsInside++;
+        });
+        Assert.Matches("^1 [0-9]+ 1$", byZone.CountMessages(ofTrigger: true));
+        Assert.InRange(byZone.Visits[ContactPhase.Stay], stepsInside - 2, stepsInside + 2);
+        Assert.Equal(byZone.CountMessages(ofTrigger: true), byBall.CountMessages(ofTrigger: true));
 
         // What rests inside a volume keeps sending "stay" messages, even when it's asleep.
+        // The three don't touch each other.
         var crate = track.Crate(new Vector3(5, 0.5f, 0), Vector3.One);
         var lift = track.Box(new Vector3(5, 1.6f, 0.5f), Vector3.One * 0.5f);
         lift.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
@@ -136,24 +152,24 @@ public class MessageTests
         ball.Velocity = ball.AngularVelocity = Vector3.Zero;
         track.Run(5);
         byZone.Others.Clear();
-        track.Run(Clock.StepLength);
+        track.Step();
         Assert.Equivalent(new object[] { ball.GetComponent<Collider>()!, crate.GetComponent<Collider>()!, lift }, byZone.Others);
     }
 
     [Fact]
-    public void No_ball_at_100_slips_through_a_thin_volume()
+    public void A_thin_trigger_notices_every_ball_even_at_a_speed_of_100()
     {
         using var track = new Track();
         var listener = Listener.On(track.Trigger(Vector3.Zero, new Vector3(0.05f, 4, 200)));
         for (var shot = 0; shot < 50; shot++)
             track.Ball(new Vector3(-5 - shot * 0.04f, 0, shot * 2 - 50), hasGravity: false).Velocity = new Vector3(100, 0, 0);
         track.Run(0.2f);
-        Assert.Matches("^50 [0-9]+ 50$", listener.Counts(visits: true));
+        Assert.Matches("^50 [0-9]+ 50$", listener.CountMessages(ofTrigger: true));
     }
 
     /// <summary>A saw: the body and its script on the root, the blade as a child.</summary>
     [Fact]
-    public void The_object_of_the_body_hears_what_a_child_touches()
+    public void A_body_is_notified_of_what_its_child_colliders_touch()
     {
         using var track = new Track();
         var saw = new SceneObject("Saw").AddComponent<Rigidbody>();
@@ -165,15 +181,16 @@ public class MessageTests
         var volume = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
         var marker = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
         var byMarker = Listener.On(marker);
-        track.Run(Clock.StepLength);
+        track.Step();
 
+        // Each causes an enter and a stay message.
         Assert.Equivalent(new Collider[] { still, still, volume, volume, marker, marker }, byRoot.Others);
         Assert.Equal(byRoot.Others, byBlade.Others);
         Assert.All(byMarker.Others, other => Assert.Same(blade, other));
     }
 
     [Fact]
-    public void What_is_switched_off_gets_no_messages_and_sends_no_exit()
+    public void Disabled_listeners_get_no_messages_and_removed_balls_send_no_exit()
     {
         using var track = new Track();
         track.Blocks(-2, 2, -2, 2);
@@ -181,35 +198,43 @@ public class MessageTests
         var balls = Enumerable.Range(0, 4).Select(i => track.RollingBall(new Vector3(i * 0.9f - 1.4f, 0, 0.4f), Vector3.Zero)).ToArray();
         var deaf = Listener.On(balls[3]);
         deaf.Enabled = false;
+
+        // Four balls enter, and stay for five steps.
         track.Run(0.1f);
-        Assert.Equal("4 20 0", zone.Counts(visits: true));
+        Assert.Equal("4 20 0", zone.CountMessages(ofTrigger: true));
         Assert.Empty(deaf.Others);
 
+        // Only the last ball stays.
         balls[0].SceneObject.Active = false;
         EngineObject.DestroyNow(balls[1].SceneObject);
         balls[2].DetectCollisions = false;
         track.Run(0.1f);
-        Assert.Equal("4 25 0", zone.Counts(visits: true));
+        Assert.Equal("4 25 0", zone.CountMessages(ofTrigger: true));
 
+        // The first ball enters again, and the last one leaves.
         balls[0].SceneObject.Active = true;
         balls[3].Position = new Vector3(30, 0, 0);
         track.Run(0.1f);
-        Assert.Equal("5 30 1", zone.Counts(visits: true));
+        Assert.Equal("5 30 1", zone.CountMessages(ofTrigger: true));
     }
 
     [Fact]
-    public void Handlers_may_destroy_whatever_they_like()
+    public void Handlers_may_destroy_the_objects_that_have_met()
     {
         using var track = new Track();
         track.Blocks(-2, 2, -2, 2);
+
+        // The balls are 0.82 wide, so they touch.
         var balls = Enumerable.Range(0, 3).Select(i => track.RollingBall(new Vector3(i * 0.82f - 1, 0, 0.4f), Vector3.Zero)).ToArray();
         foreach (var ball in balls) Listener.On(ball).OnTouch = (_, _) => EngineObject.DestroyNow(ball.SceneObject);
         var zone = Listener.On(track.Trigger(new Vector3(5, 0, 0), Vector3.One));
         zone.OnVisit = (_, _) => EngineObject.DestroyNow(zone.SceneObject);
         var visitor = Listener.On(track.Ball(new Vector3(5, 0, 0)));
         track.Run(0.2f);
+
+        // The trigger is destroyed before the visitor gets a message.
         Assert.All(balls, ball => Assert.False(ball.IsAlive));
-        Assert.Equal("1 0 0", zone.Counts(visits: true));
+        Assert.Equal("1 0 0", zone.CountMessages(ofTrigger: true));
         Assert.Empty(visitor.Others);
     }
 }

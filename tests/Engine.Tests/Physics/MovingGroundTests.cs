@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Rollendra.Engine.Tests.Physics;
 
-/// <summary>Ground that some code moves carries and pushes what is on it, however it is moved.</summary>
+/// <summary>Moving ground carries and pushes what is on it, whatever moves it.</summary>
 public class MovingGroundTests
 {
     /// <summary>What moves a lift: its own transform, that of a parent, or a kinematic body.</summary>
@@ -40,7 +40,7 @@ public class MovingGroundTests
             var position = start + new Vector3(0, speed * Clock.StepLength * step, 0);
             if (body != null) body.MoveTo(position, Quaternion.Identity);
             else moved.Position = position;
-            track.Run(Clock.StepLength);
+            track.Step();
             var above = ball.Position.y - Track.Radius - (position.y - start.y);
             deepest = MathF.Max(deepest, -above);
             highest = MathF.Max(highest, above);
@@ -52,7 +52,7 @@ public class MovingGroundTests
         limits.Check();
     }
 
-    /// <summary>A ball with the drag of the game's template.</summary>
+    /// <summary>A ball with the same drag as the marbles in the game.</summary>
     private static Rigidbody Marble(Track track, Vector3 groundPoint)
     {
         var ball = track.RollingBall(groundPoint, Vector3.Zero);
@@ -62,7 +62,7 @@ public class MovingGroundTests
     }
 
     [Fact]
-    public void Platforms_carry_a_ball_sideways_and_round()
+    public void A_platform_that_moves_sideways_carries_a_ball_along()
     {
         var limits = new Limits();
         using var track = new Track();
@@ -74,16 +74,17 @@ public class MovingGroundTests
         track.Run(4, () =>
         {
             slip = MathF.Max(slip, MathF.Abs(ball.Position.x - x));
-            platform.Transform.Position = new Vector3(x += 2 * Clock.StepLength, -0.5f, 0);
+            x += 2 * Clock.StepLength;
+            platform.Transform.Position = new Vector3(x, -0.5f, 0);
         });
-        limits.AtLeast(ball.Velocity.x, 1.9, "platform that jerks to 2 sideways: speed of the ball after 4 s");
+        limits.AtLeast(ball.Velocity.x, 1.9, "platform that suddenly moves at 2: speed of the ball after 4 s");
         limits.AtMost(slip, 1, "the same: ball left behind by");
 
         limits.Check();
     }
 
     [Theory, InlineData(1), InlineData(-1)]
-    public void A_turning_platform_carries_a_ball_round_also_in_a_mirrored_group(int side)
+    public void A_turning_platform_carries_a_ball_round_even_in_a_mirrored_group(int side)
     {
         var limits = new Limits();
         using var track = new Track();
@@ -92,24 +93,27 @@ public class MovingGroundTests
         disc.Transform.SetParent(group);
         group.LocalScale = new Vector3(side, 1, 1);
         var ball = Marble(track, new Vector3(2, 0, 0));
+
+        // Half a turn, or 3.14 s at one radian per second.
         var angle = 0f;
         for (var step = 0; step < 157; step++)
         {
             angle += Clock.StepLength;
             disc.Transform.LocalRotation = Quaternion.AngleAxis(angle * 180 / MathF.PI, Vector3.Up);
-            track.Run(Clock.StepLength);
+            track.Step();
         }
 
+        // The ball's angle round the middle. A mirrored platform turns the other way.
         var carried = MathF.Atan2(-ball.Position.z * side, ball.Position.x);
         if (carried < 0) carried += MathF.Tau;
         limits.AtLeast(carried / angle * 100, 70, "platform turning half round: ball 2 off its middle carried round by %");
-        limits.AtMost(carried / angle * 100, 100, "the same: not the other way round, by %");
+        limits.AtMost(carried / angle * 100, 100, "the same: more than 100 % would be the other way round");
         limits.AtMost(new Vector2(ball.Position.x, ball.Position.z).Length, 3.5, "the same: distance from the middle grown to");
         limits.Check();
     }
 
     [Fact]
-    public void A_press_and_a_rising_floor_push_a_ball()
+    public void A_press_does_not_shoot_a_ball_away_and_a_rising_floor_stops_it()
     {
         var limits = new Limits();
         using var track = new Track();
@@ -120,12 +124,13 @@ public class MovingGroundTests
         var fastest = 0f;
         for (var step = 0; step < 300; step++)
         {
+            // The press stops 0.2 before the wall.
             press.Transform.Position = new Vector3(MathF.Min(-2.5f + step * 0.04f, 1.3f), 1, 0);
-            track.Run(Clock.StepLength);
+            track.Step();
             fastest = MathF.Max(fastest, ball.Velocity.Length);
         }
 
-        limits.AtMost(fastest, 20, "crushed between a wall and a press that leave 0.2: thrown away with");
+        limits.AtMost(fastest, 20, "crushed between a wall and a press: shoots away at");
 
         using var shaft = new Track();
         var floor = shaft.Mesh(TestMeshes.Grid(-3, 3, -3, 3, 1));
@@ -135,7 +140,7 @@ public class MovingGroundTests
         {
             // The first position only places the floor and doesn't count as a movement.
             floor.Transform.Position = new Vector3(0, 0.4f * (step - 1), 0);
-            shaft.Run(Clock.StepLength);
+            shaft.Step();
         }
 
         limits.AtLeast(falling.Position.y - floor.Transform.Position.y, Track.Radius - 0.02,
@@ -145,7 +150,7 @@ public class MovingGroundTests
 
     /// <summary>The arm's end moves at 130, and a ball that gets squeezed between arm and floor would shoot out even faster.</summary>
     [Fact]
-    public void An_arm_that_swings_over_throws_no_ball_out_of_the_level()
+    public void An_arm_that_swings_down_on_a_ball_does_not_throw_it_too_fast()
     {
         var fastest = 0f;
         for (var reach = 0.6f; reach < 3; reach += 0.1f)
@@ -158,17 +163,19 @@ public class MovingGroundTests
             var ball = track.RollingBall(new Vector3(0.05f, 0, -reach), Vector3.Zero);
             for (var step = 0; step <= 50; step++)
             {
+                // The angle doubles every 2.5 steps, and reaches 180 degrees after 25.
                 axle.Rotation = Quaternion.AngleAxis(-180 * MathF.Pow(2, MathF.Min(step / 25f - 1, 0) * 10), Vector3.Right);
-                track.Run(Clock.StepLength);
+                track.Step();
                 fastest = MathF.Max(fastest, ball.Velocity.Length);
             }
         }
 
+        // The arm must hit the ball, but not throw it far.
         Assert.InRange(fastest, 10, 75);
     }
 
     [Fact]
-    public void What_is_put_somewhere_else_drags_nothing_along()
+    public void A_block_that_jumps_to_another_place_does_not_drag_a_ball_along()
     {
         using var track = new Track();
         var block = track.Box(new Vector3(0, -0.5f, 0), new Vector3(6, 1, 6));

@@ -34,7 +34,7 @@ public class SeamTests
     }
 
     [Fact]
-    public void Blocks_far_from_the_origin_are_as_smooth()
+    public void Blocks_far_from_the_origin_are_as_smooth_as_near_ones()
     {
         var origin = new Vector3(900, 300, -700);
         var limits = new Limits();
@@ -50,7 +50,7 @@ public class SeamTests
     }
 
     [Fact]
-    public void Blocks_a_millimetre_off_don_t_brake()
+    public void Height_differences_of_a_millimetre_do_not_slow_a_ball()
     {
         var limits = new Limits();
         foreach (var speed in new[] { 2f, 8, 20 })
@@ -61,7 +61,7 @@ public class SeamTests
 
     /// <summary>Level authors lay round floors a centimetre below the lanes that they touch, so that the two don't flicker.</summary>
     [Fact]
-    public void A_centimetre_up_is_no_kerb()
+    public void A_step_of_a_centimetre_does_not_stop_a_ball()
     {
         using var track = new Track();
         track.Blocks(-2, 30, -2, 2, (x, _) => x < 5 ? 0 : 0.01f);
@@ -72,7 +72,7 @@ public class SeamTests
 
     /// <summary>In a gravity zone a wall is the floor.</summary>
     [Fact]
-    public void With_the_pull_turned_sideways_a_wall_is_as_smooth_as_a_floor()
+    public void With_sideways_gravity_a_wall_is_as_smooth_as_a_floor()
     {
         using var track = new Track();
         for (var y = -2; y < 60; y++) track.Box(new Vector3(0.5f, y + 0.5f, 0), new Vector3(1, 1, 4));
@@ -80,8 +80,7 @@ public class SeamTests
         Track.SetGravity(ball, new Vector3(50, 0, 0));
         ball.Velocity = new Vector3(0, 8, 0);
         ball.AngularVelocity = new Vector3(0, 0, -8 / Track.Radius);
-        var heightError = 0f;
-        track.Run(6, () => heightError = MathF.Max(heightError, MathF.Abs(ball.Position.x + Track.Radius)));
+        var heightError = track.MaxDuring(6, () => MathF.Abs(ball.Position.x + Track.Radius));
 
         var limits = new Limits();
         limits.AtMost(MathF.Abs(ball.Velocity.y - 8) / 8 * 100, 0.5, "speed changed by %");
@@ -91,17 +90,18 @@ public class SeamTests
 
     /// <summary>On tilted solids, every normal has rounding errors.</summary>
     [Theory, InlineData(false), InlineData(true)]
-    public void Down_a_turned_slope_a_ball_rolls_as_fast_as_it_should(bool isMesh)
+    public void A_ball_rolls_down_a_rotated_slope_as_fast_as_it_should(bool isMesh)
     {
+        // The same angle in radians and in degrees.
+        const float slope = 0.2f, slopeInDegrees = 11.459156f;
         using var track = new Track();
-        var tilt = Quaternion.AngleAxis(28.6f, Vector3.Up) * Quaternion.AngleAxis(-11.459156f, Vector3.Forward);
+        var tilt = Quaternion.AngleAxis(28.6f, Vector3.Up) * Quaternion.AngleAxis(-slopeInDegrees, Vector3.Forward);
         if (isMesh) track.Mesh(TestMeshes.Grid(-2, 60, -3, 3, 0.5f), default, tilt);
         else for (var x = -2; x < 60; x++) track.Box(tilt * new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6), tilt);
 
         var ball = track.Ball(tilt * new Vector3(0.2f, Track.Radius, 0.3f));
-        var heightError = 0f;
-        track.Run(3.5f, () => heightError = MathF.Max(heightError, MathF.Abs((tilt.Inverse * ball.Position).y - Track.Radius)));
-        const float seconds = 3.5f, gravity = 50, slope = 0.2f;
+        var heightError = track.MaxDuring(3.5f, () => MathF.Abs((tilt.Inverse * ball.Position).y - Track.Radius));
+        const float seconds = 3.5f, gravity = 50;
 
         // A part of what a rolling ball gains goes into its spin, so it speeds up by 5 / 7 of what a sliding one would.
         var ideal = gravity * MathF.Sin(slope) * 5 / 7 * seconds;
@@ -137,7 +137,7 @@ public class SeamTests
         // Slow balls don't reach 60 units within 10 seconds. They needn't, because a seam has its effect at once.
         for (var time = 0f; Vector3.Dot(ball.Position - start, ahead) < 60 && time < 10; time += 0.02f)
         {
-            track.Run(Clock.StepLength);
+            track.Step();
             speedChange = MathF.Max(speedChange, MathF.Abs(ball.Velocity.Length - speed));
             heightError = MathF.Max(heightError, MathF.Abs(ball.Position.y - start.y));
             drift = MathF.Max(drift, MathF.Abs(Vector3.Dot(ball.Position - start, sideways)));

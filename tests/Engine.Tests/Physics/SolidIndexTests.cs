@@ -14,7 +14,7 @@ public sealed class SolidIndexTests
     [Theory]
     [InlineData(0)]
     [InlineData(2500)]
-    public void It_finds_what_a_look_at_every_solid_finds_while_they_come_move_and_go(int initialCount)
+    public void The_index_finds_the_same_as_a_search_through_all_solids(int initialCount)
     {
         for (var i = 0; i < initialCount; i++) Add(RandomPosition());
         for (var round = 0; round < 2000; round++)
@@ -27,16 +27,19 @@ public sealed class SolidIndexTests
             var box = new JBoundingBox(from, from + new Vector3(4));
             var found = new List<Solid>();
             index.Find(box, found);
-            Assert.Equal(solids.Where(solid => !JBoundingBox.Disjoint(solid.WorldBoundingBox, box)), found.OrderBy(solids.IndexOf));
+            var expected = solids.Where(solid => !JBoundingBox.Disjoint(solid.WorldBoundingBox, box));
+            Assert.Equal(expected, found.OrderBy(solids.IndexOf));
 
+            // Where the ray first hits a solid, from 0 to 1, or 1 if it hits none.
             var fraction = 1f;
             index.RayCast(from, direction, _ => true, ref fraction, out _);
-            Assert.Equal(solids.Select(solid => solid.RayCast(from, direction, out _, out var at) ? at : 1).Append(1).Min(), fraction);
+            var hits = solids.Select(solid => solid.RayCast(from, direction, out _, out var hit) ? hit : 1);
+            Assert.Equal(hits.Append(1).Min(), fraction);
         }
     }
 
     [Fact]
-    public void A_heap_in_one_place_is_found_whole_and_can_be_taken_away()
+    public void Ten_thousand_solids_in_one_place_can_be_found_and_removed()
     {
         var box = new JBoundingBox(-Vector3.One, Vector3.One);
         var found = new List<Solid>();

@@ -132,31 +132,31 @@ public class SolidTests
     }
 
     [Fact]
-    public void What_got_into_ground_comes_out_gently()
+    public void A_ball_inside_the_ground_is_pushed_out_gently()
     {
         var limits = new Limits();
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
         var ball = track.Ball(new Vector3(0.97f, -0.2f, 0.5f));
         var steps = 0;
-        while (ball.Position.y < Track.Radius - 0.01f && steps++ < 200) track.Run(Clock.StepLength);
-        limits.AtMost(steps * 0.02, 0.3, "centre 0.2 inside a row of blocks, 0.03 from a seam: out at the top after s");
-        var speed = 0f;
-        track.Run(1, () => speed = MathF.Max(speed, ball.Velocity.Length));
-        limits.AtMost(speed, 0.1, "the same: thrown out with");
+        while (ball.Position.y < Track.Radius - 0.01f && steps++ < 200) track.Step();
+        limits.AtMost(steps * 0.02, 0.3, "centre 0.2 inside a row of blocks, 0.03 from a seam: seconds until it lies on top");
+        var speed = track.MaxDuring(1, () => ball.Velocity.Length);
+        limits.AtMost(speed, 0.1, "the same: speed after that");
 
         using var single = new Track();
         single.Box(Vector3.Zero, new Vector3(4, 4, 4));
-        var lost = single.Ball(new Vector3(-1.7f, 0.3f, 0.2f), hasGravity: false);
+        var ballInBox = single.Ball(new Vector3(-1.7f, 0.3f, 0.2f), hasGravity: false);
         single.Run(0.5f);
-        limits.AtMost(MathF.Abs(lost.Position.x + 2 + Track.Radius), 0.002,
-            "centre 0.3 behind the side of a big block: comes out there, off by");
+        var besideBox = -2 - Track.Radius;
+        limits.AtMost(MathF.Abs(ballInBox.Position.x - besideBox), 0.002,
+            "centre 0.3 behind the side of a big block: comes out at this side, off by");
         limits.Check();
     }
 
     /// <summary>Where a pipe closes or folds, rounding leaves triangles with two corners at practically the same point.</summary>
     [Fact]
-    public void Triangles_without_width_do_a_ball_no_harm()
+    public void Triangles_without_width_do_not_disturb_a_ball()
     {
         using var track = new Track();
         track.Mesh(new Mesh
@@ -171,11 +171,13 @@ public class SolidTests
     }
 
     [Fact]
-    public void Things_beyond_all_measure_stop_neither_the_game_nor_a_ball()
+    public void Objects_of_absurd_size_disturb_neither_the_game_nor_a_ball()
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
         track.Box(new Vector3(0, -5e20f, 0), new Vector3(1e30f, 1e21f, 1e30f));
+
+        // Of a convex mesh, the hull is used. The ray at the end has to meet it.
         var sheet = track.Mesh(TestMeshes.Grid(-1, 1, -1, 1, 1), new Vector3(0, -50, 0));
         sheet.Convex = true;
         sheet.Transform.LocalScale = new Vector3(20000, 1, 20000);

@@ -7,9 +7,9 @@ namespace Rollendra.Engine.Tests.Physics;
 /// <summary>Friction and bounce depend on the surfaces of both colliders, and changes take effect at once.</summary>
 public class SurfaceTests
 {
-    /// <summary>A ball pushed off without spin; on ice it must go on like that, elsewhere it starts to roll.</summary>
+    /// <summary>A ball that starts to roll keeps 5 / 7 of its speed.</summary>
     [Theory, InlineData(true, 5f, 0f), InlineData(false, 5 * 5 / 7f, 5 * 5 / 7f / Track.Radius)]
-    public void Ice_lets_a_ball_slide_and_blocks_make_it_roll(bool ice, float speed, float spin)
+    public void A_ball_without_spin_slides_over_ice_and_rolls_on_blocks(bool ice, float speed, float spin)
     {
         using var track = new Track();
         track.Blocks(-2, 20, -1, 1, surface: ice ? Surface.Ice() : null);
@@ -20,7 +20,7 @@ public class SurfaceTests
         Assert.Equal(spin, ball.AngularVelocity.Length, 0.02f);
     }
 
-    /// <summary>Levels can contain any friction values. A pushed ball that spins wildly slows down or slides on with all of them.</summary>
+    /// <summary>Levels can contain any friction values. A ball that spins wildly must not gain energy with any of them.</summary>
     [Theory]
     [InlineData(0, 0.6f), InlineData(0, Surface.FullGrip), InlineData(0.1f, 0.6f), InlineData(0.6f, 0), InlineData(0.6f, 0.6f)]
     [InlineData(-1, 0.6f), InlineData(0.6f, -1), InlineData(-1, -2), InlineData(float.NaN, 0.6f), InlineData(0.6f, float.NaN)]
@@ -59,7 +59,7 @@ public class SurfaceTests
     }
 
     [Fact]
-    public void With_full_grip_on_floor_and_wall_a_ball_rests()
+    public void A_ball_rests_between_a_floor_and_a_wall_with_full_grip()
     {
         using var track = new Track();
         var grip = new Surface
@@ -72,13 +72,12 @@ public class SurfaceTests
         track.Box(new Vector3(0, 1, 2), new Vector3(4, 4, 1), surface: grip);
         var ball = track.RollingBall(new Vector3(0.3f, 0, 1.5f - Track.Radius), Vector3.Zero);
         Track.SetGravity(ball, Track.Gravity + new Vector3(0, 0, 20));
-        var fastest = 0f;
-        track.Run(10, () => fastest = MathF.Max(fastest, ball.Velocity.Length + ball.AngularVelocity.Length));
+        var fastest = track.MaxDuring(10, () => ball.Velocity.Length + ball.AngularVelocity.Length);
         Assert.InRange(fastest, 0, 0.001f);
     }
 
     [Fact]
-    public void Friction_changes_count_at_once()
+    public void Changes_of_friction_take_effect_at_once()
     {
         var limits = new Limits();
         using var track = new Track();
@@ -89,10 +88,10 @@ public class SurfaceTests
         surfaceOfBall.StaticFriction = surfaceOfBall.DynamicFriction = 0.2f;
         track.Run(0.2f);
 
-        // The friction of the zone is 0.2 and that of the block 0.6. They are multiplied, and gravity is 50.
+        // The friction of the ball is 0.2 and that of the block 0.6. They are multiplied, and gravity is 50.
         var idealSpeed = 5 - 0.2f * 0.6f * 50 * 0.2f;
         limits.AtMost(MathF.Abs(ball.Velocity.x - idealSpeed), 0.02,
-            "ball in a friction zone of 0.2 slides for 0.2 s: speed off the ideal by");
+            "ball with a friction of 0.2 slides for 0.2 s: speed off the ideal by");
 
         using var hill = new Track();
         var surface = new Surface();
@@ -113,38 +112,36 @@ public class SurfaceTests
 
     [Theory]
     [InlineData(0.5f, 2f, 0f), InlineData(1f, 2f, 0f), InlineData(0.8f, 1.3f, 0f), InlineData(0.9f, 3f, 30f)]
-    public void A_bounce_comes_back_to_its_height(float bounce, float fall, float tilt)
+    public void A_bouncing_ball_reaches_the_right_height(float bounce, float fall, float sidewaysPerMinute)
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4),
             surface: new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum });
         var ball = track.Ball(new Vector3(0, fall + Track.Radius, 0));
-        ball.Velocity = new Vector3(0, 0, tilt / 60);
-        var highest = 0f;
+        ball.Velocity = new Vector3(0, 0, sidewaysPerMinute / 60);
         var landed = false;
-        track.Run(1.1f, () =>
+        var highest = track.MaxDuring(1.1f, () =>
         {
             landed |= ball.Velocity.y > 0;
-            if (landed) highest = MathF.Max(highest, ball.Position.y - Track.Radius);
+            return landed ? ball.Position.y - Track.Radius : 0;
         });
         Assert.InRange(highest / (fall * bounce * bounce), 0.97f, 1.01f);
     }
 
     /// <summary>A thin plate sinks into the ground by more than its thickness before the physics notices the hit.</summary>
     [Theory, InlineData(1f, 1f, 0.9f), InlineData(1f, 0.1f, 0.9f), InlineData(0.5f, 1f, 0.2f), InlineData(0.5f, 0.1f, 0.2f)]
-    public void A_bouncy_crate_comes_back_but_never_higher(float bounce, float thickness, float least)
+    public void A_bouncing_crate_never_gets_higher_than_it_should(float bounce, float thickness, float least)
     {
         const float fall = 3;
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
         var crate = track.Crate(new Vector3(0, fall + thickness / 2, 0), new Vector3(1, thickness, 1));
         crate.GetComponent<Collider>()!.Surface = new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum };
-        var highest = 0f;
         var landed = false;
-        track.Run(20, () =>
+        var highest = track.MaxDuring(20, () =>
         {
             landed |= crate.Velocity.y > 0;
-            if (landed) highest = MathF.Max(highest, crate.Position.y - thickness / 2);
+            return landed ? crate.Position.y - thickness / 2 : 0;
         });
         Assert.InRange(highest / fall, least, bounce * bounce * 1.1f);
         Assert.InRange(crate.Velocity.Length, 0, 0.01f);
@@ -155,7 +152,7 @@ public class SurfaceTests
     [InlineData(CombineMode.Minimum, 0.2f)]
     [InlineData(CombineMode.Multiply, 0.16f)]
     [InlineData(CombineMode.Maximum, 0.8f)]
-    public void Frictions_of_0_2_and_0_8_combine(CombineMode mode, float friction)
+    public void Frictions_of_0_2_and_0_8_are_combined(CombineMode mode, float friction)
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 4),
@@ -164,6 +161,8 @@ public class SurfaceTests
         ball.AngularVelocity = Vector3.Zero;
         ball.GetComponent<SphereCollider>()!.Surface = new Surface { StaticFriction = 0.2f, DynamicFriction = 0.2f };
         track.Run(0.1f);
-        Assert.Equal(15 - friction * 5, ball.Velocity.x, 0.02f);
+
+        // Gravity is 50.
+        Assert.Equal(15 - friction * 50 * 0.1f, ball.Velocity.x, 0.02f);
     }
 }

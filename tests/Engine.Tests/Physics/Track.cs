@@ -24,7 +24,7 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
         return box;
     }
 
-    /// <summary>A field of flush blocks of one unit with its top at height 0.</summary>
+    /// <summary>A field of adjoining blocks of one unit. Their tops lie at height 0 or as high as the function says.</summary>
     public void Blocks(int fromX, int toX, int fromZ, int toZ, Func<int, int, float>? height = null, Surface? surface = null)
     {
         for (var x = fromX; x < toX; x++)
@@ -85,7 +85,8 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
 
     public static void SetGravity(Rigidbody body, Vector3 force) => body.GetComponent<ConstantForce>()!.Force = force;
 
-    public void Frame() => host.Step();
+    /// <summary>Plays one frame: a physics step, unless the frames have another length.</summary>
+    public void Step() => host.Step();
 
     /// <summary>Plays whole steps; the action runs after each.</summary>
     public void Run(float seconds, Action? eachStep = null)
@@ -95,6 +96,14 @@ internal sealed class Track(float frameLength = Clock.StepLength) : IDisposable
             host.Step();
             eachStep?.Invoke();
         }
+    }
+
+    /// <summary>Plays whole steps, and returns the largest value after any of them, but at least 0.</summary>
+    public float MaxDuring(float seconds, Func<float> measure)
+    {
+        var max = 0f;
+        Run(seconds, () => max = MathF.Max(max, measure()));
+        return max;
     }
 
     public void Dispose() => host.Dispose();

@@ -22,9 +22,10 @@ public sealed class CopyTests : IDisposable
 
         public event Action? Event;
 
-        public (string, int, bool) State => (setting, running, Event != null);
+        public (string Setting, int Running, bool HasHandler) State => (setting, running, Event != null);
 
-        public void Fill()
+        /// <summary>Only the first of these may be copied.</summary>
+        public void SetState()
         {
             setting = "set";
             running = 5;
@@ -33,7 +34,7 @@ public sealed class CopyTests : IDisposable
     }
 
     [Fact]
-    public void Settings_are_copied_deeply_and_references_lead_into_the_copy()
+    public void Copies_have_their_own_settings_and_refer_to_copied_children()
     {
         var outside = new SceneObject("outside").AddComponent<Part>();
         var root = new SceneObject("root").AddComponent<Part>();
@@ -43,7 +44,7 @@ public sealed class CopyTests : IDisposable
         child.Inside = root;
         root.Numbers.Add([1, 2]);
         root.Shared = new Material();
-        root.Fill();
+        root.SetState();
 
         var copy = Copies.Make(root);
         var copiedChild = copy.Transform.GetChild(0).GetComponent<Part>();
@@ -51,7 +52,7 @@ public sealed class CopyTests : IDisposable
         Assert.Same(copy, copiedChild!.Inside);
         Assert.Same(outside, copy.Outside);
         Assert.Same(root.Shared, copy.Shared);
-        Assert.Equal(("set", 0, false), copy.State);
+        Assert.Equal((Setting: "set", Running: 0, HasHandler: false), copy.State);
 
         root.Numbers[0][0] = 9;
         Assert.Equal([1, 2], copy.Numbers[0]);

@@ -26,7 +26,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void Callbacks_come_in_order_and_only_while_running()
+    public void Callbacks_come_in_order_and_only_while_the_component_is_active()
     {
         var diary = new SceneObject("a").AddComponent<Diary>();
         Assert.Equal(["wake", "enable"], diary.Lines);
@@ -45,12 +45,14 @@ public sealed class LifeCycleTests : IDisposable
         EngineObject.DestroyLater(diary);
         Assert.True(diary != null);
         host.Step();
+
+        // Destroyed components only seem to be null.
         Assert.True(diary == null);
         Assert.Equal("destroy", diary!.Lines[^1]);
     }
 
     [Fact]
-    public void A_component_on_an_inactive_object_wakes_when_it_is_first_shown()
+    public void A_component_wakes_when_its_object_becomes_active()
     {
         var parent = new SceneObject("parent") { Active = false };
         var diary = new SceneObject("child", parent.Transform).AddComponent<Diary>();
@@ -61,26 +63,28 @@ public sealed class LifeCycleTests : IDisposable
         Assert.Equal(["wake", "enable"], diary.Lines);
     }
 
-    private sealed class Seeker : Component
+    /// <summary>Finds another component of its kind when it wakes.</summary>
+    private sealed class OtherFinder : Component
     {
-        [NotStored] public Seeker? Found;
-        protected override void Awake() => Found = SceneManager.FindAll<Seeker>().Find(other => other != this);
+        [NotStored] public OtherFinder? Found;
+        protected override void Awake() => Found = SceneManager.FindAll<OtherFinder>().Find(other => other != this);
     }
 
     [Fact]
     public void All_objects_of_a_scene_exist_before_the_first_wakes()
     {
-        var message = "";
-        Seeker first = null!;
+        var loadedScene = "";
+        var foundByFirst = "";
+        OtherFinder first = null!;
         SceneManager.Register("two", () =>
         {
-            first = new SceneObject("first").AddComponent<Seeker>();
-            new SceneObject("second").AddComponent<Seeker>();
+            first = new SceneObject("first").AddComponent<OtherFinder>();
+            new SceneObject("second").AddComponent<OtherFinder>();
         });
-        SceneManager.SceneLoaded += scene => message = scene.Name + first.Found!.Name;
+        SceneManager.SceneLoaded += scene => (loadedScene, foundByFirst) = (scene.Name, first.Found!.Name);
         SceneManager.Load("two");
         host.Step();
-        Assert.Equal("twosecond", message);
+        Assert.Equal(("two", "second"), (loadedScene, foundByFirst));
     }
 
     [Fact]
@@ -121,7 +125,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void An_error_in_one_handler_of_a_loaded_scene_does_not_keep_it_from_the_others()
+    public void An_error_in_one_handler_of_SceneLoaded_does_not_stop_the_others()
     {
         LoggedErrors.Expect("oops");
         var heard = false;
@@ -134,29 +138,29 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     /// <summary>Destroys other objects when it's destroyed itself, as a bomb or a group does.</summary>
-    private sealed class Greedy : Component
+    private sealed class Destroyer : Component
     {
-        [NotStored] public List<SceneObject> Prey = [];
-        [NotStored] public int Ends;
+        [NotStored] public List<SceneObject> Others = [];
+        [NotStored] public int DestroyCalls;
 
         protected override void OnDestroy()
         {
-            Ends++;
-            Prey.Insert(0, new SceneObject("remains", Transform.Parent));
-            for (var i = 1; i < Prey.Count; i++) EngineObject.DestroyNow(Prey[i]);
+            DestroyCalls++;
+            Others.Insert(0, new SceneObject("remains", Transform.Parent));
+            for (var i = 1; i < Others.Count; i++) EngineObject.DestroyNow(Others[i]);
         }
     }
 
     [Fact]
-    public void What_goes_may_take_its_neighbours_and_parents_along()
+    public void A_component_may_destroy_other_objects_while_it_is_destroyed()
     {
         var parent = new SceneObject("parent");
         var children = Enumerable.Range(0, 4).Select(i => new SceneObject($"child {i}", parent.Transform)).ToList();
-        var greedy = children[3].AddComponent<Greedy>();
-        greedy.Prey = [.. children, parent];
-        EngineObject.DestroyNow(greedy);
-        Assert.All(greedy.Prey, item => Assert.True(item == null));
-        Assert.Equal(1, greedy.Ends);
+        var destroyer = children[3].AddComponent<Destroyer>();
+        destroyer.Others = [.. children, parent];
+        EngineObject.DestroyNow(destroyer);
+        Assert.All(destroyer.Others, item => Assert.True(item == null));
+        Assert.Equal(1, destroyer.DestroyCalls);
         Assert.Empty(SceneManager.Active.Roots);
     }
 
@@ -182,7 +186,7 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void Parents_carry_their_children_and_keep_world_pose_holds()
+    public void Children_follow_their_parent_and_can_keep_their_world_pose()
     {
         var parent = new SceneObject("parent").Transform;
         parent.Position = new Vector3(1, 2, 3);
@@ -204,8 +208,8 @@ public sealed class LifeCycleTests : IDisposable
 
     private static bool AreNear(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-4f;
 
-    /// <summary>Moves, waits, copies itself and vanishes, as the things in a level do.</summary>
-    private sealed class Busy : Component
+    /// <summary>Moves at a speed of 1, and is replaced with a copy each second, up to the fiftieth.</summary>
+    private sealed class Respawner : Component
     {
         public int Generation;
 
@@ -226,15 +230,18 @@ public sealed class LifeCycleTests : IDisposable
     }
 
     [Fact]
-    public void A_busy_scene_runs_for_a_minute()
+    public void Objects_can_replace_themselves_with_copies_again_and_again()
     {
-        for (var i = 0; i < 100; i++) new SceneObject($"busy {i}").AddComponent<Busy>();
+        for (var i = 0; i < 100; i++) new SceneObject($"busy {i}").AddComponent<Respawner>();
+
         host.Step(30);
-        var living = SceneManager.FindAll<Busy>();
+        var living = SceneManager.FindAll<Respawner>();
         Assert.Equal(100, living.Count);
         Assert.All(living, busy => Assert.InRange(busy.Transform.Position.z, 29.3f, 30.1f));
+
+        // By now, the last copies are gone.
         host.Step(30);
-        Assert.Empty(SceneManager.FindAll<Busy>());
+        Assert.Empty(SceneManager.FindAll<Respawner>());
     }
 
     [Fact]

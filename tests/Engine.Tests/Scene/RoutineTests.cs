@@ -37,7 +37,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void Game_time_stands_still_while_real_time_goes_on()
+    public void Only_waits_in_game_time_pause_with_the_game()
     {
         var (game, real) = (false, false);
         Clock.Scale = 0;
@@ -51,7 +51,7 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void A_wait_of_nothing_ends_in_the_next_frame_not_in_this_one()
+    public void A_wait_of_0_seconds_ends_in_the_next_frame()
     {
         var isOver = false;
         owner.After(Wait.RealSeconds(0), () => isOver = true);
@@ -61,36 +61,36 @@ public sealed class RoutineTests : IDisposable
     }
 
     [Fact]
-    public void Switching_the_object_off_ends_its_waits_for_good_but_not_the_component_alone()
+    public void Waits_end_with_an_inactive_object_not_with_a_disabled_component()
     {
-        var lost = 0;
-        var kept = 0;
+        var ofInactiveObject = 0;
+        var ofDisabledComponent = 0;
         var withoutOwner = 0;
         var other = new SceneObject("other").AddComponent<Owner>();
-        owner.After(Wait.Seconds(0.1f), () => lost++);
-        other.After(Wait.Seconds(0.1f), () => kept++);
+        owner.After(Wait.Seconds(0.1f), () => ofInactiveObject++);
+        other.After(Wait.Seconds(0.1f), () => ofDisabledComponent++);
         Routines.After(null, Wait.Seconds(0.1f), () => withoutOwner++);
         owner.SceneObject.Active = false;
         owner.SceneObject.Active = true;
         other.Enabled = false;
         host.Step(1);
-        Assert.Equal((0, 1, 1), (lost, kept, withoutOwner));
+        Assert.Equal((0, 1, 1), (ofInactiveObject, ofDisabledComponent, withoutOwner));
     }
 
     [Fact]
-    public async Task Awaited_work_goes_on_on_the_main_thread()
+    public async Task Code_continues_on_the_main_thread_after_background_work()
     {
         var main = Environment.CurrentManagedThreadId;
-        var cameBack = -1;
+        var continuedOn = -1;
         async Task Work()
         {
             await Background.Run(() => { });
-            cameBack = Environment.CurrentManagedThreadId;
+            continuedOn = Environment.CurrentManagedThreadId;
         }
 
         var work = Work();
         host.Step();
-        Assert.Equal(main, cameBack);
+        Assert.Equal(main, continuedOn);
         await work;
     }
 }

@@ -8,7 +8,7 @@ namespace Rollendra.Engine.Tests.Scene;
 
 public sealed class TransformTests : IDisposable
 {
-    private static readonly Vector3 vector = new(10, 20, 30);
+    private static readonly Vector3 sample = new(10, 20, 30);
 
     private readonly HeadlessHost host = new();
     private readonly Transform block;
@@ -21,10 +21,10 @@ public sealed class TransformTests : IDisposable
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void An_angle_that_is_set_alone_leaves_the_others_as_they_were_given(int axis)
+    public void Setting_one_angle_keeps_the_others(int axis)
     {
-        block.EulerAngles = vector;
-        var expected = vector;
+        block.EulerAngles = sample;
+        var expected = sample;
         for (var angle = -30; angle < 400; angle += 15)
         {
             expected[axis] = angle;
@@ -38,15 +38,16 @@ public sealed class TransformTests : IDisposable
     }
 
     [Fact]
-    public void Angles_are_told_as_they_were_given_while_the_object_lies_that_way()
+    public void The_given_angles_are_returned_as_long_as_they_fit_the_rotation()
     {
         var steep = new Vector3(120, 20, 30);
         block.LocalEulerAngles = steep;
         Assert.Equal(steep, Copies.Make(block).LocalEulerAngles);
 
-        var turned = new SceneObject("Turned") { Transform = { EulerAngles = vector } }.Transform;
+        // In a rotated parent, the block has other angles.
+        var turned = new SceneObject("Turned") { Transform = { EulerAngles = sample } }.Transform;
         block.SetParent(turned);
-        AssertTrue(block);
+        AssertAnglesFit(block);
         Assert.NotEqual(steep, block.LocalEulerAngles);
         block.SetParent(null);
         Assert.Equal(steep, block.LocalEulerAngles);
@@ -54,27 +55,29 @@ public sealed class TransformTests : IDisposable
         block.LocalRotation = Quaternion.Euler(0, 45, 0);
         Assert.Equal(0, Vector3.Distance(new Vector3(0, 45, 0), block.LocalEulerAngles), 0.001f);
 
+        // The physics turns the block.
         block.LocalEulerAngles = steep;
         block.SceneObject.AddComponent<SphereCollider>();
         block.SceneObject.AddComponent<Rigidbody>().AngularVelocity = Vector3.Up;
         host.Step(0.5f);
-        AssertTrue(block);
+        AssertAnglesFit(block);
         Assert.NotEqual(steep, block.LocalEulerAngles);
 
-        static void AssertTrue(Transform block) => Assert.True(Quaternion.Euler(block.LocalEulerAngles) == block.LocalRotation);
+        static void AssertAnglesFit(Transform block) => Assert.True(Quaternion.Euler(block.LocalEulerAngles) == block.LocalRotation);
     }
 
     [Theory]
+    // scale of the parent, scale of the object in it
     [InlineData(1, 1, 1, 1, 1, 1)]
     [InlineData(2, 2, 2, 1, 3, 1)]
     [InlineData(-1, 1, 1, 1, 2, -1)]
     [InlineData(-2, -2, 2, 1, 1, 1)]
     [InlineData(1, -3, 1, -2, 2, 2)]
-    public void Out_of_its_parents_an_object_can_stand_as_in_them(float x, float y, float z, float ownX, float ownY, float ownZ)
+    public void A_free_object_can_copy_the_pose_of_one_with_scaled_parents(float x, float y, float z, float ownX, float ownY, float ownZ)
     {
         // The block is rotated about y, so the parents are scaled equally in x and z. Otherwise it would be sheared.
-        var outer = new SceneObject("Outer") { Transform = { Position = vector, EulerAngles = vector, LocalScale = Vector3.One * 1.5f } };
-        var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = vector, LocalScale = new Vector3(x, y, z) } };
+        var outer = new SceneObject("Outer") { Transform = { Position = sample, EulerAngles = sample, LocalScale = Vector3.One * 1.5f } };
+        var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = sample, LocalScale = new Vector3(x, y, z) } };
         block.SetParent(inner.Transform, keepWorld: false);
         block.LocalPosition = Vector3.One;
         block.LocalEulerAngles = new Vector3(0, 40, 0);
@@ -82,26 +85,29 @@ public sealed class TransformTests : IDisposable
 
         var free = new SceneObject("Free").Transform;
         free.CopyWorldPose(block);
-        AssertAlike(block, free);
+        AssertSamePose(block, free);
 
         free.SetParent(inner.Transform);
-        AssertAlike(block, free);
+        AssertSamePose(block, free);
     }
 
     [Theory]
     [InlineData(4, 90)]
     [InlineData(-1, 90)]
     [InlineData(-4, 270)]
-    public void What_lies_crosswise_keeps_its_size_and_sides_in_a_stretched_or_mirrored_parent(float stretch, float angle)
+    public void A_turned_object_keeps_its_look_in_a_stretched_or_mirrored_parent(float stretch, float angle)
     {
         var parent = new SceneObject("Parent") { Transform = { LocalScale = new Vector3(stretch, 1, 1) } };
         var free = new SceneObject("Free").Transform;
+
+        // A quarter turn to either side.
         block.LocalEulerAngles = free.LocalEulerAngles = new Vector3(0, angle, 0);
         block.LocalScale = free.LocalScale = new Vector3(3, 1, 1);
 
         block.SetParent(parent.Transform);
 
-        AssertAlike(free, block);
+        // The free object shows how the block looked before.
+        AssertSamePose(free, block);
         Assert.Equal(0, Vector3.Distance(free.Right, block.Right), 0.001f);
     }
 
@@ -110,7 +116,7 @@ public sealed class TransformTests : IDisposable
     [InlineData(-1, 1, 1, 65)]
     [InlineData(-3, 2, 1, 70)]
     [InlineData(2, 0, 3, 90)]
-    public void However_often_something_is_put_into_a_container_it_comes_out_as_it_was(float x, float y, float z, float angle)
+    public void Moving_an_object_to_a_container_and_back_keeps_its_angles_and_size(float x, float y, float z, float angle)
     {
         var size = new Vector3(6, -1, 2);
         var container = new SceneObject("Container") { Transform = { EulerAngles = Vector3.Up * 20, LocalScale = new Vector3(x, y, z) } };
@@ -128,7 +134,7 @@ public sealed class TransformTests : IDisposable
     }
 
     [Fact]
-    public void What_is_put_into_something_flat_keeps_its_length_and_width()
+    public void An_object_keeps_its_length_and_width_in_a_flat_parent()
     {
         block.LocalScale = new Vector3(6, 1, 2);
         block.SetParent(new SceneObject("Flat") { Transform = { LocalScale = new Vector3(0.5f, 0, 0.25f) } }.Transform);
@@ -136,7 +142,7 @@ public sealed class TransformTests : IDisposable
     }
 
     [Fact]
-    public void What_is_pushed_aslant_is_followed_as_near_as_can_be()
+    public void The_copied_pose_of_a_skewed_object_is_close_to_it()
     {
         block.Parent!.LocalScale = new Vector3(2, 1, 1);
         block.LocalEulerAngles = new Vector3(0, 30, 0);
@@ -145,25 +151,27 @@ public sealed class TransformTests : IDisposable
         var free = new SceneObject("Free").Transform;
         free.CopyWorldPose(block);
 
+        // Free objects can't be skewed. The block is 6 long.
         Assert.InRange(Vector3.Distance(block.TransformPoint(Vector3.Right), free.TransformPoint(Vector3.Right)), 0, 1);
     }
 
-    private static void AssertAlike(Transform expected, Transform actual)
+    private static void AssertSamePose(Transform expected, Transform actual)
     {
         foreach (var corner in new[] { Vector3.Zero, Vector3.Right, Vector3.Up, Vector3.Forward })
             Assert.Equal(0, Vector3.Distance(expected.TransformPoint(corner), actual.TransformPoint(corner)), 0.001f);
     }
 
+    /// <summary>The block ends at the parent's origin. The uneven numbers cause large rounding errors.</summary>
     [Theory]
     [InlineData(0, 0, 0)]
     [InlineData(270, 137.75f, 90)]
     [InlineData(10, 20, 30)]
-    public void What_is_put_into_something_flat_neither_flies_off_nor_swells(float x, float y, float z)
+    public void An_object_in_a_flat_parent_stays_near_it_and_does_not_become_huge(float x, float y, float z)
     {
         var angles = new Vector3(180, 45.58f, 45);
         var flat = new SceneObject("Flat") { Transform = { EulerAngles = angles, LocalScale = new Vector3(7.49f, 0, 0) } };
         var inner = new SceneObject("Inner", flat.Transform) { Transform = { LocalEulerAngles = new Vector3(x, y, z) } };
-        block.Position = vector;
+        block.Position = sample;
 
         block.SetParent(inner.Transform);
 

@@ -15,7 +15,7 @@ public sealed class PoseTweenTests : IDisposable
     [Theory]
     [InlineData(-180, 1)]
     [InlineData(180, -1)]
-    public void Half_a_turn_goes_the_way_of_its_sign_and_comes_back_without_drift(float degrees, float heightOnTheWay)
+    public void Half_a_turn_follows_its_sign_and_loops_do_not_drift(float degrees, float heightOnTheWay)
     {
         var arm = new SceneObject("arm").Transform;
         arm.LocalEulerAngles = new Vector3(0, 90, 0);
@@ -31,7 +31,7 @@ public sealed class PoseTweenTests : IDisposable
     }
 
     [Fact]
-    public void A_height_leaves_the_other_axes_alone_and_ends_with_its_object()
+    public void A_height_tween_keeps_the_other_axes_and_ends_with_its_object()
     {
         var lift = new SceneObject("lift").Transform;
         var tween = lift.TweenLocalHeight(4, 2).Eased(Ease.Linear);

@@ -13,17 +13,18 @@ public sealed class TweenTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    private Tween To(float end, float seconds) => Tween.To(() => value, v => value = v, end, seconds).Eased(Ease.Linear);
+    /// <summary>Changes <see cref="value"/> evenly. At first it is 0.</summary>
+    private Tween TweenTo(float end, float seconds) => Tween.To(() => value, v => value = v, end, seconds).Eased(Ease.Linear);
 
     [Fact]
     public void A_sequence_plays_its_parts_in_order()
     {
         var calls = new List<string>();
         Tween.Sequence()
-            .Append(To(10, 1))
+            .Append(TweenTo(10, 1))
             .AppendCall(() => calls.Add("top"))
             .AppendInterval(0.5f)
-            .Append(To(0, 1))
+            .Append(TweenTo(0, 1))
             .OnComplete(() => calls.Add("end"));
         host.Step(0.5f);
         Assert.Equal(5, value, 0.25f);
@@ -37,10 +38,12 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_kept_tween_plays_back_from_where_it_is_and_jumps_without_calls()
+    public void A_kept_tween_can_be_reversed_and_skipped_without_callbacks()
     {
         var calls = 0;
-        var tween = Tween.Sequence().Append(To(10, 1)).AppendCall(() => calls++).Keep().Paused();
+        var tween = Tween.Sequence().Append(TweenTo(10, 1)).AppendCall(() => calls++).Keep().Paused();
+
+        // Goes up to about 5, and half of the way back.
         tween.PlayForward();
         host.Step(0.5f);
         tween.PlayBackwards();
@@ -49,10 +52,12 @@ public sealed class TweenTests : IDisposable
         host.Step(1);
         Assert.Equal(0, value, 0.001f);
 
+        // Jumps to the end and back to the start.
         tween.Complete();
         Assert.Equal((10, 0), (value, calls));
         tween.Rewind();
         Assert.Equal(0, value);
+
         tween.PlayForward();
         host.Step(1.1f);
         Assert.Equal((10, 1), (value, calls));
@@ -65,26 +70,26 @@ public sealed class TweenTests : IDisposable
     [InlineData(TweenLoop.Yoyo, 9, 10)]
     public void Loops_restart_or_go_there_and_back(TweenLoop loop, float seconds, float expected)
     {
-        To(10, 1).Loops(3, loop);
+        TweenTo(10, 1).Loops(3, loop);
         host.Step(seconds);
         Assert.Equal(expected, value, 0.25f);
     }
 
     [Fact]
-    public void A_restarted_sequence_begins_with_the_same_values()
+    public void A_looping_sequence_always_starts_with_the_same_value()
     {
         value = 2;
         var passes = 0;
-        Tween.Sequence().Append(To(10, 0.5f)).Append(To(4, 0.5f)).Loops(-1).OnStep(() => passes++);
+        Tween.Sequence().Append(TweenTo(10, 0.5f)).Append(TweenTo(4, 0.5f)).Loops(-1).OnStep(() => passes++);
         host.Step(3.25f);
         Assert.Equal(3, passes);
         Assert.Equal(6, value, 0.4f);
     }
 
     [Fact]
-    public void A_jump_within_a_sequence_is_taken_back_and_made_again()
+    public void Tweens_without_length_in_a_sequence_are_undone_and_repeated()
     {
-        var tween = Tween.Sequence().Append(To(5, 0)).AppendInterval(0.1f).Append(To(10, 0)).AppendInterval(0.1f).Keep().Paused();
+        var tween = Tween.Sequence().Append(TweenTo(5, 0)).AppendInterval(0.1f).Append(TweenTo(10, 0)).AppendInterval(0.1f).Keep().Paused();
         for (var i = 0; i < 2; i++)
         {
             tween.PlayForward();
@@ -101,27 +106,27 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void An_endless_tween_without_length_makes_one_pass_a_frame()
+    public void An_endless_tween_without_length_runs_once_a_frame()
     {
         var passes = 0;
-        To(1, 0).Loops(-1).OnStep(() => passes++);
+        TweenTo(1, 0).Loops(-1).OnStep(() => passes++);
         Tween.Sequence().AppendCall(() => { }).Loops(-1);
         host.Step(0.2f);
         Assert.Equal(10, passes);
     }
 
     [Fact]
-    public void A_tween_ends_with_its_target_and_an_awaited_one_goes_on()
+    public void A_tween_stops_with_its_owner_and_its_task_completes_at_the_end()
     {
-        var target = new SceneObject("target");
-        To(10, 1).OwnedBy(target);
+        var owner = new SceneObject("owner");
+        TweenTo(10, 1).OwnedBy(owner);
         host.Step(0.5f);
-        EngineObject.DestroyNow(target);
+        EngineObject.DestroyNow(owner);
         var lastValue = value;
         host.Step(1);
         Assert.Equal(lastValue, value);
 
-        var finished = To(0, 0.5f).Finished;
+        var finished = TweenTo(0, 0.5f).Finished;
         host.Step(0.4f);
         Assert.False(finished.IsCompleted);
         host.Step(0.2f);
@@ -129,9 +134,9 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_tween_at_rest_goes_with_those_who_kept_it()
+    public void A_finished_tween_that_nobody_holds_is_garbage_collected()
     {
-        WeakReference Make() => new(To(10, 0.1f).Keep());
+        WeakReference Make() => new(TweenTo(10, 0.1f).Keep());
         var tween = Make();
         host.Step(0.2f);
         GC.Collect();
@@ -143,7 +148,7 @@ public sealed class TweenTests : IDisposable
     {
         var real = 0f;
         Clock.Scale = 0;
-        To(10, 1);
+        TweenTo(10, 1);
         Tween.Run(part => real = part, 1).Eased(Ease.Linear).On(TweenClock.Real);
         host.Step(0.5f);
         Assert.Equal(0, value);
@@ -151,7 +156,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Every_ease_begins_at_nothing_and_ends_with_all()
+    public void Every_ease_goes_from_0_to_1()
     {
         foreach (var ease in Enum.GetValues<Ease>())
         {

@@ -15,8 +15,8 @@ public sealed class EventSystemTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    /// <summary>A box that logs the given kinds of events.</summary>
-    private SceneObject Box(string name, float x, Transform? parent, params UiEventKind[] kinds)
+    /// <summary>Adds a box of 100 by 100 that logs the given kinds of events.</summary>
+    private SceneObject AddBox(string name, float x, Transform? parent, params UiEventKind[] kinds)
     {
         var box = SceneObject.WithRect(name, parent ?? canvas.Transform);
         ((RectTransform)box.Transform).Pin(Vector2.Zero, new Vector2(x, 0), new Vector2(100, 100));
@@ -53,10 +53,10 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void Nearest_handler_upwards_takes_the_event()
+    public void An_event_goes_to_the_object_or_its_nearest_parent_that_handles_it()
     {
-        var outer = Box("Outer", 0, null, UiEventKind.PointerClick, UiEventKind.Scroll);
-        var inner = Box("Inner", 0, outer.Transform, UiEventKind.PointerClick);
+        var outer = AddBox("Outer", 0, null, UiEventKind.PointerClick, UiEventKind.Scroll);
+        var inner = AddBox("Inner", 0, outer.Transform, UiEventKind.PointerClick);
         Click(50);
         EventSystem.Feed(new PointerInput(PointerAction.Scroll, new Vector2(50, 50), Scroll: new Vector2(0, 1)));
         Assert.Equal("Inner PointerClick, Outer Scroll", TakeLog());
@@ -68,11 +68,11 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void Drops_before_the_drag_ends_and_clicks_nothing()
+    public void A_drop_comes_before_the_end_of_the_drag_and_is_no_click()
     {
-        Box("Thing", 0, null, UiEventKind.PointerDown, UiEventKind.PointerClick, UiEventKind.BeginDrag, UiEventKind.Drag,
+        AddBox("Thing", 0, null, UiEventKind.PointerDown, UiEventKind.PointerClick, UiEventKind.BeginDrag, UiEventKind.Drag,
             UiEventKind.EndDrag);
-        Box("Place", 200, null, UiEventKind.Drop);
+        AddBox("Place", 200, null, UiEventKind.Drop);
         Send(PointerAction.Press, 50);
         Send(PointerAction.Move, 55);
         Assert.Equal("Thing PointerDown", TakeLog());
@@ -82,12 +82,14 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void In_a_long_frame_each_press_and_release_counts_where_it_was()
+    public void Presses_and_releases_within_one_frame_count_where_they_happened()
     {
-        Box("Thing", 0, null, UiEventKind.PointerClick, UiEventKind.Drag);
-        Box("Place", 500, null, UiEventKind.Drop);
-        var (thing, position) = (new Vector2(50, 50), new Vector2(550, 50));
-        Mouse.MoveTo(position);
+        AddBox("Thing", 0, null, UiEventKind.PointerClick, UiEventKind.Drag);
+        AddBox("Place", 500, null, UiEventKind.Drop);
+        var (thing, place) = (new Vector2(50, 50), new Vector2(550, 50));
+
+        // The left button is released before the pointer moves.
+        Mouse.MoveTo(place);
         Mouse.Press(MouseButton.Right);
         host.Step();
         Mouse.Release(MouseButton.Right);
@@ -95,13 +97,14 @@ public sealed class EventSystemTests : IDisposable
         Mouse.Press(MouseButton.Left);
         host.Step();
         Mouse.Release(MouseButton.Left);
-        Mouse.MoveTo(position);
+        Mouse.MoveTo(place);
         host.Step(1);
         Assert.Equal("Thing PointerClick", TakeLog());
 
+        // Now the pointer moves before the release.
         Mouse.MoveTo(thing);
         Mouse.Press(MouseButton.Left);
-        Mouse.MoveTo(position);
+        Mouse.MoveTo(place);
         Mouse.Release(MouseButton.Left);
         Mouse.MoveTo(thing);
         host.Step();
@@ -109,9 +112,9 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void Counts_clicks_that_follow_fast()
+    public void Quick_clicks_are_counted()
     {
-        Box("Thing", 0, null, UiEventKind.PointerClick);
+        AddBox("Thing", 0, null, UiEventKind.PointerClick);
         Click(50);
         Click(50);
         host.Step(0.5f);
@@ -120,11 +123,11 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void Enters_what_comes_to_lie_under_a_resting_pointer()
+    public void Objects_that_appear_under_a_resting_pointer_are_entered()
     {
-        Box("Below", 0, null, UiEventKind.PointerEnter, UiEventKind.PointerExit);
+        AddBox("Below", 0, null, UiEventKind.PointerEnter, UiEventKind.PointerExit);
         Send(PointerAction.Move, 50);
-        var above = Box("Above", 0, null, UiEventKind.PointerEnter, UiEventKind.PointerExit);
+        var above = AddBox("Above", 0, null, UiEventKind.PointerEnter, UiEventKind.PointerExit);
         host.Step();
         above.Active = false;
         host.Step();
@@ -132,7 +135,7 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_hand_on_the_mouse_takes_the_mark_away_but_a_cursor_that_comes_free_does_not()
+    public void Moving_the_mouse_ends_keyboard_navigation_but_unlocking_it_does_not()
     {
         Mouse.MoveTo(new Vector2(50, 50));
         host.Step();
@@ -149,18 +152,20 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void Masks_groups_and_sorting_order_decide_what_is_hit()
+    public void Masks_groups_and_the_sorting_order_decide_what_is_clicked()
     {
-        var mask = Box("Mask", 0, null);
+        var mask = AddBox("Mask", 0, null);
         mask.AddComponent<Mask>();
-        Box("Cut", 60, mask.Transform, UiEventKind.PointerClick);
+        AddBox("Cut", 60, mask.Transform, UiEventKind.PointerClick);
+
+        // The mask cuts the box off at 100.
         Click(130);
         Assert.Equal("", TakeLog());
         Click(80);
         Assert.Equal("Cut PointerClick", TakeLog());
 
         var dialog = Canvas.Create("Dialog", 5);
-        Box("Dialog", 0, dialog.Transform, UiEventKind.PointerClick);
+        AddBox("Dialog", 0, dialog.Transform, UiEventKind.PointerClick);
         Click(80);
         dialog.SceneObject.AddComponent<CanvasGroup>().BlocksRaycasts = false;
         Click(80);
@@ -168,10 +173,10 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void One_object_is_selected()
+    public void Only_one_object_is_selected_at_a_time()
     {
-        var first = Box("First", 0, null, UiEventKind.Select, UiEventKind.Deselect, UiEventKind.Submit);
-        var second = Box("Second", 100, null, UiEventKind.Select, UiEventKind.Deselect);
+        var first = AddBox("First", 0, null, UiEventKind.Select, UiEventKind.Deselect, UiEventKind.Submit);
+        var second = AddBox("Second", 100, null, UiEventKind.Select, UiEventKind.Deselect);
         EventSystem.Select(first);
         Keyboard.Press(KeyCode.Enter);
         host.Step();
@@ -186,10 +191,10 @@ public sealed class EventSystemTests : IDisposable
     }
 
     [Fact]
-    public void Disabled_group_disables_its_controls()
+    public void A_disabled_group_disables_its_controls()
     {
-        var group = Box("Group", 0, null);
-        var control = Box("Control", 0, group.Transform).AddComponent<Selectable>();
+        var group = AddBox("Group", 0, null);
+        var control = AddBox("Control", 0, group.Transform).AddComponent<Selectable>();
         Send(PointerAction.Press, 50);
         Assert.Equal(SelectableState.Pressed, control.State);
         Send(PointerAction.Release, 50);

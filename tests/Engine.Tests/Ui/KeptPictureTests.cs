@@ -27,21 +27,25 @@ public sealed class KeptPictureTests : IDisposable
         host.Dispose();
     }
 
-    private int Pick(int count) => (int)random.Range(0, count - 0.01f);
+    private int RandomIndex(int count) => (int)random.Range(0, count - 0.01f);
 
     private Vector2 RandomPoint(float x, float y) => new(random.Range(0f, x), random.Range(0f, y));
 
     private Color RandomColor() => new(random.Range(0f, 1f), random.Range(0f, 1f), random.Range(0f, 1f), random.Range(0.3f, 1f));
 
-    private void Build()
+    /// <summary>Adds five groups of eleven items. Some groups have masks, some items the texture.</summary>
+    private void AddItems()
     {
-        var parent = Canvas.Create("Canvas").Transform;
+        var canvas = Canvas.Create("Canvas").Transform;
+        var group = canvas;
         for (var i = 0; i < 60; i++)
         {
-            var item = SceneObject.WithRect($"Item {i}", i % 12 == 0 ? parent : items[i / 12 * 12].Transform);
+            var isGroup = i % 12 == 0;
+            var item = SceneObject.WithRect($"Item {i}", isGroup ? canvas : group);
             ((RectTransform)item.Transform).Pin(Vector2.Zero, RandomPoint(100, 80), new Vector2(40, 30));
-            if (i % 12 == 0)
+            if (isGroup)
             {
+                group = item.Transform;
                 item.AddComponent<CanvasGroup>();
                 if (i % 24 == 0) item.AddComponent<Mask>();
             }
@@ -52,20 +56,20 @@ public sealed class KeptPictureTests : IDisposable
         }
     }
 
-    private void Change()
+    private void ChangeRandomItem()
     {
-        var item = items[Pick(items.Count)];
-        switch (Pick(8))
+        var item = items[RandomIndex(items.Count)];
+        switch (RandomIndex(8))
         {
             case 0: item.GetComponent<Graphic>()!.Color = RandomColor(); break;
             case 1: ((RectTransform)item.Transform).AnchoredPosition = RandomPoint(100, 80); break;
             case 2: ((RectTransform)item.Transform).SizeDelta = RandomPoint(80, 60); break;
             case 3: item.Active = !item.Active; break;
-            case 4: item.Transform.SiblingIndex = Pick(5); break;
+            case 4: item.Transform.SiblingIndex = RandomIndex(5); break;
             case 5 when item.GetComponent<CanvasGroup>() is { } group: group.Alpha = random.Range(0f, 1f); break;
             case 6 when item.GetComponent<Mask>() is { } mask: mask.Radius = random.Range(0f, 20f); break;
             default:
-                texture.SetPixel(Pick(2), Pick(2), RandomColor());
+                texture.SetPixel(RandomIndex(2), RandomIndex(2), RandomColor());
                 texture.Apply();
                 break;
         }
@@ -78,7 +82,8 @@ public sealed class KeptPictureTests : IDisposable
         Canvases.Paint(painter);
     }
 
-    private int LargestDifference()
+    /// <summary>The largest difference to a picture that is painted anew, up to 255.</summary>
+    private int DifferenceToFreshPicture()
     {
         using var repainted = SKSurface.Create(new SKImageInfo(160, 120, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var fresh = new Painter(null) { Once = true };
@@ -94,23 +99,23 @@ public sealed class KeptPictureTests : IDisposable
     }
 
     [Fact]
-    public void Looks_as_if_everything_were_painted_anew()
+    public void Cached_pictures_look_as_if_everything_were_painted_anew()
     {
-        Build();
+        AddItems();
         for (var frame = 0; frame < 4000; frame++)
         {
             // Now and then something changes, at times several things in a row, and then nothing for a while.
             var isChanged = frame % 400 is 130 or 131 or 150 or 260 or 399;
-            if (isChanged) Change();
+            if (isChanged) ChangeRandomItem();
             Paint();
-            if (isChanged || frame % 10 == 0) Assert.InRange(LargestDifference(), 0, 3);
+            if (isChanged || frame % 10 == 0) Assert.InRange(DifferenceToFreshPicture(), 0, 3);
         }
 
         Assert.True(painter.KeptPictures > 0, "Nothing was ever kept.");
     }
 
     [Fact]
-    public void A_text_that_shrinks_fades_no_faster_than_its_group()
+    public void A_shrinking_text_is_as_opaque_as_its_group()
     {
         // The fonts belong to the game, so they are missing here.
         LoggedErrors.Allow("the default font takes its place");
@@ -124,34 +129,37 @@ public sealed class KeptPictureTests : IDisposable
             Paint();
         }
 
+        // Half of 255, like the group's alpha.
         using var pixels = window.PeekPixels();
-        var clearest = 0;
-        foreach (var level in pixels.GetPixelSpan<byte>()) clearest = Math.Max(clearest, level);
-        Assert.InRange(clearest, 126, 129);
+        var mostOpaque = 0;
+        foreach (var level in pixels.GetPixelSpan<byte>()) mostOpaque = Math.Max(mostOpaque, level);
+        Assert.InRange(mostOpaque, 126, 129);
     }
 
     [Fact]
-    public void What_is_raised_covers_the_neighbours_of_its_parent_and_nothing_else()
+    public void A_raised_element_covers_its_page_but_nothing_above_the_page()
     {
-        var page = Part(Canvas.Create("Canvas").Transform);
-        var control = Part(page);
-        Part(control).SceneObject.AddComponent<Raised>();
-        Part(page).SceneObject.AddComponent<Shape>();
+        // All elements fill the canvas. Shapes are white.
+        var canvas = Canvas.Create("Canvas").Transform;
+        var page = AddElement(canvas);
+        var control = AddElement(page);
+        AddElement(control).SceneObject.AddComponent<RedRaised>();
+        AddElement(page).SceneObject.AddComponent<Shape>();
         Paint();
-        Assert.Equal(SKColors.Red, Corner());
+        Assert.Equal(SKColors.Red, PaintedColor());
 
-        Part(page.Parent!).SceneObject.AddComponent<Shape>();
+        AddElement(canvas).SceneObject.AddComponent<Shape>();
         Paint();
-        Assert.Equal(SKColors.White, Corner());
+        Assert.Equal(SKColors.White, PaintedColor());
 
-        static Transform Part(Transform parent)
+        static Transform AddElement(Transform parent)
         {
-            var part = (RectTransform)SceneObject.WithRect("Part", parent).Transform;
-            part.Stretch();
-            return part;
+            var element = (RectTransform)SceneObject.WithRect("Element", parent).Transform;
+            element.Stretch();
+            return element;
         }
 
-        SKColor Corner()
+        SKColor PaintedColor()
         {
             using var pixels = window.PeekPixels();
             return pixels.GetPixelColor(20, 20);
@@ -159,7 +167,7 @@ public sealed class KeptPictureTests : IDisposable
     }
 
     [Fact]
-    public void A_moving_sticker_shows_every_change_below_it()
+    public void A_moving_sticker_shows_every_change_of_its_children()
     {
         var sticker = SceneObject.WithRect("Sticker", Canvas.Create("Canvas").Transform).AddComponent<Sticker>();
         var part = SceneObject.WithRect("Part", sticker.Transform).AddComponent<Shape>();
@@ -179,14 +187,15 @@ public sealed class KeptPictureTests : IDisposable
             {
                 sticker.Transform.Position += Vector3.Right;
                 Paint();
-                Assert.InRange(LargestDifference(), 0, 3);
+                Assert.InRange(DifferenceToFreshPicture(), 0, 3);
             }
 
+            // The sticker has a cached picture.
             Assert.NotNull(sticker.Picture);
         }
     }
 
-    private sealed class Raised : Graphic
+    private sealed class RedRaised : Graphic
     {
         protected internal override bool IsRaised => true;
 

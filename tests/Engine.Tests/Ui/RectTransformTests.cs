@@ -14,14 +14,14 @@ public sealed class RectTransformTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    private static RectTransform New(Transform? parent = null) => (RectTransform)SceneObject.WithRect("Rect", parent).Transform;
+    private static RectTransform AddRect(Transform? parent = null) => (RectTransform)SceneObject.WithRect("Rect", parent).Transform;
 
     [Fact]
-    public void Hangs_on_the_anchored_part_of_its_parent()
+    public void Anchors_tie_a_rectangle_to_a_part_of_its_parent()
     {
-        var parent = New(Canvas.Create("Canvas").Transform);
+        var parent = AddRect(Canvas.Create("Canvas").Transform);
         parent.Pin(Vector2.Zero, new Vector2(100, 50), new Vector2(400, 200));
-        var child = New(parent);
+        var child = AddRect(parent);
         child.AnchorMin = new Vector2(0.25f, 0);
         child.AnchorMax = new Vector2(0.75f, 1);
         child.OffsetMin = new Vector2(10, 20);
@@ -38,44 +38,46 @@ public sealed class RectTransformTests : IDisposable
     }
 
     [Fact]
-    public void Offsets_pivot_and_position_agree()
+    public void Offsets_pivot_and_position_are_kept_consistent()
     {
-        var rect = New(New());
+        var rect = AddRect(AddRect());
         rect.Pivot = new Vector2(0.25f, 1);
         rect.OffsetMin = new Vector2(-20, -10);
         rect.OffsetMax = new Vector2(60, 30);
         Assert.Equal((new Vector2(80, 40), new Vector2(0, 30)), (rect.SizeDelta, rect.AnchoredPosition));
 
-        // Moving the local position moves the anchored one, which follows the same point.
+        // The anchored position changes with the local one.
         rect.LocalPosition = new Vector3(7, 9, 3);
         Assert.Equal((new Vector2(7, 9), new Vector2(-13, -31)), (rect.AnchoredPosition, rect.OffsetMin));
 
-        // Another pivot under the same position shifts the rectangle, even far outside it.
+        // The pivot stays in place, so the rectangle moves.
         rect.Pivot = new Vector2(-1, 0);
         Assert.Equal(new Rect(80, 0, 80, 40), rect.Rect);
     }
 
     [Fact]
-    public void Canvas_fills_the_window_in_its_own_units()
+    public void A_canvas_fills_the_window_whatever_its_scale_factor()
     {
         var canvas = Canvas.Create("Canvas");
         canvas.ScaleFactor = 0.5f;
-        var corner = New(canvas.Transform);
+        var corner = AddRect(canvas.Transform);
         corner.Pin(Vector2.One, new Vector2(-10, -10), new Vector2(100, 100));
+
+        // Corner 2 is the upper right one. It is 10 canvas units or 5 pixels from that of the window.
         Assert.Equal(new Vector2(2000, 1000), ((RectTransform)canvas.Transform).Size);
-        Assert.Equal(new Vector3(995, 495), corner.WorldCorners[2]);
+        Assert.Equal(new Vector3(1000 - 5, 500 - 5), corner.WorldCorners[2]);
 
         Screen.Resize(1600, 900);
         host.Step();
-        Assert.Equal(new Vector3(1595, 895), corner.WorldCorners[2]);
+        Assert.Equal(new Vector3(1600 - 5, 900 - 5), corner.WorldCorners[2]);
     }
 
     [Fact]
-    public void Copies_hang_like_their_original()
+    public void Copies_keep_their_anchors_and_offsets()
     {
-        var parent = New();
+        var parent = AddRect();
         parent.SizeDelta = new Vector2(300, 300);
-        var child = New(parent);
+        var child = AddRect(parent);
         child.Stretch(10, 20, 30, 40);
         var copy = (RectTransform)Copies.Make(parent.SceneObject).Transform;
         Assert.Equal(child.Rect, ((RectTransform)copy.GetChild(0)).Rect);
@@ -90,10 +92,10 @@ public sealed class RectTransformTests : IDisposable
     }
 
     [Fact]
-    public void Tells_when_the_size_changes_and_only_then()
+    public void Components_are_notified_of_a_new_size_but_not_of_a_new_position()
     {
-        var parent = New();
-        var child = New(parent);
+        var parent = AddRect();
+        var child = AddRect(parent);
         child.Stretch();
         var listener = child.SceneObject.AddComponent<Listener>();
         parent.SizeDelta = new Vector2(200, 100);
