@@ -14,7 +14,7 @@ public sealed class BackupTests : IDisposable
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void WhatWasSavedLastOutlivesARestore()
+    public void RestoringABackupFirstBacksUpTheSavedAndTheUnsavedState()
     {
         Builder.backup.Save();
         var old = Builder.backup.Revisions.Single().Path;
@@ -26,12 +26,13 @@ public sealed class BackupTests : IDisposable
         var unsaved = Builder.CurrentSnapshot();
 
         Builder.OverrideSection(Builder.backup.LoadBackup(old));
+
         var backups = Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path));
         Assert.Equal([unsaved, saved], backups.Take(2));
     }
 
     [Fact]
-    public void TryingOneBackupAfterTheOtherAddsNone()
+    public void RestoringOneBackupAfterTheOtherAddsNone()
     {
         foreach (var id in new[] { "Finish", "Trigger", "Block" })
         {
@@ -41,14 +42,15 @@ public sealed class BackupTests : IDisposable
 
         var revisions = Builder.backup.Revisions;
         Builder.SaveLevel();
+
         foreach (var (path, _) in revisions.Concat(revisions)) Builder.OverrideSection(Builder.backup.LoadBackup(path));
+
         Assert.Equal(revisions, Builder.backup.Revisions);
     }
 
     [Fact]
-    public void EachContainerThatIsDeletedHasItsBackup()
+    public void EachDeletionOfAContainerIsPrecededByABackup()
     {
-        var before = new List<TreeNode<SerializedBlock>>();
         for (var i = 0; i < 3; i++)
         {
             Builder.SelectedPrefab.Value = null;
@@ -56,25 +58,30 @@ public sealed class BackupTests : IDisposable
             editor.Place("Block");
         }
 
+        var newestFirst = new List<TreeNode<SerializedBlock>>();
         while (Builder.AllPrefabs.Find(block => block.Name == "Container") is { } container)
         {
-            before.Insert(0, Builder.CurrentSnapshot());
+            newestFirst.Insert(0, Builder.CurrentSnapshot());
             Builder.SelectedPrefab.Value = container;
             Builder.DeletePrefab();
         }
 
-        Assert.Equal(before, Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path)));
+        var backups = Builder.backup.Revisions.ConvertAll(revision => Builder.backup.LoadBackup(revision.Path));
+        Assert.Equal(newestFirst, backups);
     }
 
     [Fact]
-    public void AGroupThatIsSharedSinceComesBackWithABackup()
+    public void ABackupFindsAGroupThatWasSharedAfterIt()
     {
         editor.Select("Base");
         Builder.CreateBlock();
         Builder.LoadPrevious();
         Builder.backup.Save();
         editor.Choose("Base", "Create Global Block");
+
         Builder.OverrideSection(Builder.backup.LoadBackup(Builder.backup.Revisions[0].Path));
+
+        // "Base" is the container with the first two blocks of a new level.
         Assert.Equal(2, editor.Find("Base").GetComponentsInChildren<Block>().Count(block => block.ID is "Block" or "Start"));
     }
 }

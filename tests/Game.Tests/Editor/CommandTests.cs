@@ -23,37 +23,37 @@ public sealed class CommandTests : IDisposable
         Assert.Empty(errors);
     }
 
-    private static SceneObject? Target(SceneObject teleport) =>
+    private static SceneObject? DestinationOf(SceneObject teleport) =>
         EditorRun.Attribute(teleport, Destination).Value switch { Component part => part.SceneObject, var other => (SceneObject?)other };
 
-    private SceneObject Teleport(string name, SceneObject to)
+    private SceneObject PlaceTeleport(string name, SceneObject to)
     {
         var teleport = editor.Place("Teleport", name);
         EditorRun.Attribute(teleport, Destination).Value = to;
         return teleport;
     }
 
-    /// <summary>A container with a block and a teleport to it.</summary>
-    private SceneObject Pair(string name)
+    /// <summary>Places a container with a block "Landing" and a teleport "Door" to it, in this order.</summary>
+    private SceneObject PlaceLandingAndDoor(string container)
     {
         Builder.SelectedPrefab.Value = null;
         Builder.CreateContainer();
-        editor.Selected!.Name = name;
-        Teleport("Door", editor.Place("Block", "Landing"));
-        return editor.Select(name);
+        editor.Selected!.Name = container;
+        PlaceTeleport("Door", editor.Place("Block", "Landing"));
+        return editor.Select(container);
     }
 
-    private void MakeGroup(string name)
+    private void MakeGroupOfLandingAndDoor(string name)
     {
-        Pair(name);
+        PlaceLandingAndDoor(name);
         Builder.CreateBlock();
         Builder.LoadPrevious();
         editor.Select(name);
     }
 
-    private List<string> Cards() => [.. Builder.PrefabProvider.AvailablePrefabCards.Select(card => card.Key)];
+    private List<string> CardIds() => [.. Builder.PrefabProvider.AvailablePrefabCards.Select(card => card.Key)];
 
-    private string Options(string card) => string.Join(
+    private string MenuOf(string card) => string.Join(
         ", ", Builder.PrefabProvider.AvailablePrefabCards.First(data => data.Key == card).Options.Select(option => option.Text));
 
     [Fact]
@@ -73,20 +73,25 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void WhatWasPlacedInAContainerFollowsItsScale()
+    public void BlocksInAContainerFollowItsScale()
     {
+        const float windLength = 6;
+        var scale = new Vector3(2, 1, 3);
         var group = editor.Place(Block.ContainerTemplate, "Group");
         var strip = editor.Place("SpeedStrip");
         var wind = editor.Place("Fan").GetComponentInChildren<ParticleSystem>()!;
-        EditorRun.Attribute(group, "transform_0_scale").Value = new Vector3(2, 1, 3);
-        Assert.Equal(new Vector2(2, 3), strip.GetComponent<MeshFilter>()!.SharedMesh!.Uv[1]);
-        Assert.Equal(12, wind.Lifetime * wind.Speed, 3);
+
+        EditorRun.Attribute(group, "transform_0_scale").Value = scale;
+
+        // The pattern repeats on the longer strip instead of stretching.
+        Assert.Equal(new Vector2(scale.x, scale.z), strip.GetComponent<MeshFilter>()!.SharedMesh!.Uv[1]);
+        Assert.Equal(windLength * scale.x, wind.Lifetime * wind.Speed, 3);
     }
 
     [Theory]
     [InlineData("Curve")]
     [InlineData("Disc")]
-    public void AStretchedBlockHasThePatternThatTheNextOpeningShows(string id)
+    public void AStretchedBlockHasTheSamePatternAfterReopening(string id)
     {
         EditorRun.Attribute(editor.Place(id, "Stretched"), "transform_0_scale").Value = new Vector3(3, 1, 2);
         var uv = Pattern();
@@ -99,77 +104,86 @@ public sealed class CommandTests : IDisposable
     [Fact]
     public void ACopyRefersToItsOwnPartsAndStillToBlocksOutside()
     {
-        var pair = Pair("Pair");
-        Teleport("Way Out", editor.Find("Start"));
-        Teleport("Way Round", pair);
+        var pair = PlaceLandingAndDoor("Pair");
+        PlaceTeleport("Way Out", editor.Find("Start"));
+        PlaceTeleport("Way Round", pair);
         editor.Select("Pair");
         Builder.DuplicatePrefab();
         editor.Selected!.Name = "Copy";
         editor.SaveAndReopen();
 
         var parts = editor.Find("Copy").Transform.Children().ConvertAll(part => part.SceneObject);
-        Assert.Equal([parts[0], editor.Find("Start"), editor.Find("Copy")], parts.Skip(1).Select(Target));
+        var landing = parts[0];
+        var teleports = parts.Skip(1); // "Door", "Way Out" and "Way Round"
+        Assert.Equal([landing, editor.Find("Start"), editor.Find("Copy")], teleports.Select(DestinationOf));
         Assert.Distinct(Builder.CurrentSnapshot().AllChildren.Select(node => node.Item.GUID));
     }
 
     [Fact]
     public void AContainerBecomesAGroupThatOpensAndCannotHoldItself()
     {
-        MakeGroup("Inner");
-        var outer = Pair("Outer");
+        MakeGroupOfLandingAndDoor("Inner");
+        var outer = PlaceLandingAndDoor("Outer");
         outer.Transform.Position = Vector3.Up;
         BlockFragment.DynamicComopnents["rotate"](outer);
         editor.Place("Inner");
         editor.Select("Outer");
         Builder.CreateBlock();
         Assert.Equal(["Misc", "New Level", "Outer"], Builder.BreadCrumpts.Value);
-        Assert.Contains("Inner", Cards());
+        Assert.Contains("Inner", CardIds());
 
         editor.Choose("Inner", "Edit");
         Builder.Reload();
-        Assert.Empty(Cards().Intersect(["Inner", "Outer", "root"]));
+        Assert.Empty(CardIds().Intersect(["Inner", "Outer", "root"]));
 
+        // Back to the outer group, and from there to the level.
         Builder.LoadPrevious();
         Assert.Equal("Outer", Builder.Section);
         Builder.LoadPrevious();
+        Assert.True(Builder.IsRoot);
+
         var placed = Builder.CurrentSnapshot().Children[^1].Item;
-        Assert.True(Builder.IsRoot && placed.Group && placed.Attributes.Keys.Any(key => key.StartsWith("rotate_")));
+        Assert.True(placed.Group);
+        Assert.Contains(placed.Attributes.Keys, key => key.StartsWith("rotate_"));
         Assert.Equal(Vector3.Up, editor.Find("Outer").Transform.Position);
     }
 
     [Fact]
-    public void ASingleBlockBecomesADefinitionWithoutItsPlace()
+    public void ACardMadeOfABlockDoesNotKeepItsScale()
     {
         editor.Selected!.Name = "Pillar";
         Builder.CreateBlock();
         Assert.True(Builder.IsRoot);
+
+        // The first block of a new level is 100 deep, and stays as it is.
         Assert.Equal(new Vector3(4, 100, 4), editor.Selected!.Transform.LocalScale);
 
-        var card = Cards().Single(id => id.StartsWith("Pillar"));
-        Assert.Equal("Favorite, Hide, Delete", Options(card));
+        var card = CardIds().Single(id => id.StartsWith("Pillar"));
+        Assert.Equal("Favorite, Hide, Delete", MenuOf(card));
         Assert.Equal(Vector3.One, editor.Place(card).Transform.LocalScale);
     }
 
     [Fact]
     public void TwoUnpackedCopiesKeepAllReferences()
     {
-        MakeGroup("Pair");
+        MakeGroupOfLandingAndDoor("Pair");
         var second = editor.Place("Pair");
-        Teleport("From Outside", second);
+        PlaceTeleport("From Outside", second);
         foreach (var group in Builder.AllPrefabs.FindAll(block => block.Name == "Pair"))
             Builder.DeconstructSection(group.GetComponent<Block>()!);
         editor.SaveAndReopen();
 
+        // In the order of the copies.
         var doors = Builder.AllPrefabs.FindAll(block => block.Name == "Door");
         Assert.Equal(2, doors.Count);
-        Assert.All(doors, door => Assert.Same(door.Transform.Parent, Target(door)!.Transform.Parent));
-        Assert.Same(doors[1].Transform.Parent!.SceneObject, Target(editor.Find("From Outside")));
+        Assert.All(doors, door => Assert.Same(door.Transform.Parent, DestinationOf(door)!.Transform.Parent));
+        Assert.Same(doors[1].Transform.Parent!.SceneObject, DestinationOf(editor.Find("From Outside")));
     }
 
     [Fact]
-    public void TheTilesOfAGridAreNoBlocks()
+    public void TheTilesOfAGridAreNotListedAsBlocks()
     {
-        Pair("Yard");
+        PlaceLandingAndDoor("Yard");
         var grid = editor.Place("Grid");
         EditorRun.Attribute(grid, "gridzone_0_pattern").Value = new SceneObject?[] { editor.Find("Landing") };
         EditorRun.Attribute(grid, "gridzone_0_size").Value = new Vector2(2, 2);
@@ -183,11 +197,13 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void AGroupThatBecomesGlobalStaysInTheLevel()
+    public void ASharedGroupStaysInTheLevelAndHasItsOwnBackups()
     {
-        MakeGroup("Pair");
-        Assert.Equal("Favorite, Hide, Edit, Create Global Block, Create Custom Resource, Delete", Options("Pair"));
+        MakeGroupOfLandingAndDoor("Pair");
+        Assert.Equal("Favorite, Hide, Edit, Create Global Block, Create Custom Resource, Delete", MenuOf("Pair"));
         Builder.backup.Save();
+
+        // Sharing moves the group's own files too.
         editor.Choose("Pair", "Create Custom Resource");
         editor.Choose("Pair", "Create Global Block");
         Assert.False(Builder.isUnsaveChanged());
@@ -195,7 +211,9 @@ public sealed class CommandTests : IDisposable
         Assert.Equal(2, editor.Find("Pair").Transform.ChildCount);
 
         editor.Choose("user_Pair", "Favorite");
-        Assert.Equal("Unfavorite, Hide, Edit, Copy Global block to this Level, Delete", Options("user_Pair"));
+        Assert.Equal("Unfavorite, Hide, Edit, Copy Global block to this Level, Delete", MenuOf("user_Pair"));
+
+        // The backup above is the level's.
         editor.Choose("user_Pair", "Edit");
         Assert.Equal(["Pair"], Builder.BreadCrumpts.Value);
         Assert.Empty(Builder.backup.Revisions);
@@ -204,7 +222,7 @@ public sealed class CommandTests : IDisposable
     [Theory]
     [InlineData("rigidbody")]
     [InlineData("move")]
-    public void ALampShinesInTheEditorButGoesNowhere(string added)
+    public void ALampShinesButDoesNotMoveInTheEditor(string added)
     {
         var lamp = editor.Place("Light", "Lamp");
         editor.Builder.PrefabProvider.AddFragment(lamp, BlockFragment.DynamicComopnents[added]);
@@ -216,7 +234,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void WhatOnlyHelpsEditingIsNeitherSavedCopiedNorListed()
+    public void EditingHandlesAreNeitherSavedCopiedNorListed()
     {
         var point = new SceneObject("Point", editor.Find("Base").Transform);
         var handler = point.AddComponent<GameObjectEditorHandler>();
@@ -232,7 +250,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void BlocksKnowAMaterialAfterItsShaderChanged()
+    public void BlocksShowAMaterialWhoseShaderWasChanged()
     {
         var materials = Builder.ResourceManager.MaterialProvider;
         var floor = materials.LevelMaterials.First(record => record.Name == "Floor");
@@ -243,20 +261,23 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void WalksThroughGroupsEndAlsoWhenOneHoldsItselfOrIsMissing()
+    public void FollowingGroupsEndsEvenIfOneIsMissingOrContainsItself()
     {
-        var blocks = Builder.PrefabProvider.BlockProvider;
-        blocks.CreateBlock("A", Tree("B", "Gone"));
-        blocks.CreateBlock("B", Tree("A"));
-        var walks = Builder.PrefabProvider.PrefabManipulation;
-        Assert.Equal(["Gone", "Gone"], walks.GroupDependencies(Tree("Gone")));
-        Assert.Equal(["A", "B"], walks.GetGroupParents("A").Order());
+        var definitions = Builder.PrefabProvider.BlockProvider;
+        definitions.CreateBlock("A", TreeOfGroups("B", "Gone"));
+        definitions.CreateBlock("B", TreeOfGroups("A"));
+        var groups = Builder.PrefabProvider.PrefabManipulation;
 
-        var inlined = walks.ImportLocalDependencies(Tree("A")).AllChildren.Select(node => $"{node.Item.Name}={node.Item.ID}");
-        Assert.Equal(["A=A", "B=", "Gone=Gone", "A="], inlined);
-        Assert.Equal("B", blocks.Get("A")!.Block!.Children[0].Item.ID);
+        // As a child, and as the root of the next search.
+        Assert.Equal(["Gone", "Gone"], groups.GroupDependencies(TreeOfGroups("Gone")));
+        Assert.Equal(["A", "B"], groups.GetGroupParents("A").Order());
 
-        static TreeNode<SerializedBlock> Tree(params string[] groups) =>
-            new(null, [.. groups.Select(id => new TreeNode<SerializedBlock>(new SerializedBlock { Name = id, ID = id, Group = true }))]);
+        // Children come first. An unpacked group has no id any more.
+        var unpacked = groups.ImportLocalDependencies(TreeOfGroups("A")).AllChildren;
+        Assert.Equal([("A", "A"), ("B", null), ("Gone", "Gone"), ("A", null)], unpacked.Select(node => (node.Item.Name, node.Item.ID)));
+        Assert.Equal("B", definitions.Get("A")!.Block!.Children[0].Item.ID);
+
+        static TreeNode<SerializedBlock> TreeOfGroups(params string[] ids) =>
+            new(null, [.. ids.Select(id => new TreeNode<SerializedBlock>(new SerializedBlock { Name = id, ID = id, Group = true }))]);
     }
 }

@@ -11,38 +11,48 @@ namespace Rollendra.Game.Tests.Editor;
 
 public sealed class ControlTests : IDisposable
 {
+    private const KeyCode ScaleTool = KeyCode.Q;
+    private const KeyCode FaceTool = KeyCode.R;
+
+    /// <summary>Along the X axis on the screen.</summary>
+    private static readonly Vector2 alongX = new(60, -40);
+
     private readonly EditorRun editor = new();
 
     private EditorTools Tools => editor.Builder.tools;
 
-    private int Blocks => editor.Builder.AllPrefabs.Count;
+    private int BlockCount => editor.Builder.AllPrefabs.Count;
 
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void KeysActOnceWithExactlyTheirModifiersAndNotWhileTyping()
+    public void ShortcutsActOnceWithTheirExactModifiersAndNotWhileTyping()
     {
+        // A new level has 3 blocks. A held key repeats, but duplicates only once.
         editor.Press(KeyCode.D, KeyCode.D, KeyCode.D);
-        Assert.Equal(4, Blocks);
+        Assert.Equal(4, BlockCount);
+
         editor.Press(KeyCode.LeftShift, KeyCode.D);
         Keyboard.TextFieldActive = true;
         editor.Press(KeyCode.Delete);
         Keyboard.TextFieldActive = false;
         editor.Host.Step();
-        Assert.Equal(4, Blocks);
+        Assert.Equal(4, BlockCount);
 
         editor.Press(KeyCode.Delete);
-        Assert.Equal(3, Blocks);
+        Assert.Equal(3, BlockCount);
         Assert.Null(editor.Selected);
     }
 
     [Fact]
-    public void AfterWorkInTheSceneTabLeadsIntoNoText()
+    public void TabSelectsNoTextBoxAfterADragInTheScene()
     {
         SceneManager.Find<HierarchyView>()!.GetComponentInChildren<SearchBox>()!.Input.Field.Select();
         editor.Press(KeyCode.Enter);
-        editor.Drag(Tools.HandlePositions()["X"], new Vector2(60, -40));
+        editor.Drag(Tools.HandlePositions()["X"], alongX);
         editor.Press(KeyCode.Tab);
+
+        // In a text box, this would delete a letter instead of the block.
         editor.Press(KeyCode.Delete);
         Assert.Null(editor.Selected);
     }
@@ -52,10 +62,10 @@ public sealed class ControlTests : IDisposable
     {
         var block = editor.Selected!;
         var pattern = block.GetComponent<MeshFilter>()!.SharedMesh!.Uv;
-        editor.Press(KeyCode.Q);
-        editor.Drag(Tools.HandlePositions()["X"], new Vector2(60, -40));
+        editor.Press(ScaleTool);
+        editor.Drag(Tools.HandlePositions()["X"], alongX);
         var stretched = block.Transform.LocalScale;
-        Assert.True(stretched.x > 4 && stretched.x % 0.5f == 0);
+        Assert.True(stretched.x > 4 && stretched.x % 0.5f == 0); // It was 4 wide, and grows in steps.
         Assert.NotEqual(pattern, block.GetComponent<MeshFilter>()!.SharedMesh!.Uv);
 
         editor.Press(KeyCode.LeftControl, KeyCode.Z);
@@ -65,25 +75,28 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void PushingAFaceOfAnyTemplateKeepsTheFarOne()
+    public void DraggingAFaceOfAnyTemplateKeepsTheOppositeFace()
     {
-        editor.Press(KeyCode.R);
+        editor.Press(FaceTool);
         var slipped = new List<string>();
         foreach (var card in editor.Builder.PrefabProvider.AvailablePrefabCards.ToList())
         {
             var block = editor.Place(card.Key);
+            float OppositeFace(int axis) => block.Transform.TransformPoint(ObjectBox.Measure(block)!.Value.Min)[axis];
             editor.Host.Step();
             Tools.FocusSelection();
             foreach (var (name, axis) in new[] { ("X", 0), ("Y", 1), ("Z", 2) })
             {
-                if (!Tools.HandlePositions().TryGetValue(name, out var grip)) continue;
-                var before = Far(axis);
-                editor.Drag(grip, new Vector2(70, axis == 0 ? -50 : 70));
-                if (MathF.Abs(Far(axis) - before) > 0.005f) slipped.Add($"{card.Key} {name} {Far(axis) - before}");
+                if (!Tools.HandlePositions().TryGetValue(name, out var handle)) continue;
+                var before = OppositeFace(axis);
+
+                // On the screen, X points down to the right, and Y and Z point up.
+                editor.Drag(handle, new Vector2(70, axis == 0 ? -50 : 70));
+                var slip = OppositeFace(axis) - before;
+                if (MathF.Abs(slip) > 0.005f) slipped.Add($"{card.Key} {name} {slip}");
             }
 
             editor.Builder.DeletePrefab();
-            float Far(int axis) => block.Transform.TransformPoint(ObjectBox.Measure(block)!.Value.Min)[axis];
         }
 
         Assert.True(slipped.Count == 0, string.Join(", ", slipped));
@@ -102,12 +115,14 @@ public sealed class ControlTests : IDisposable
         zone.Transform.LocalScale = new Vector3(200, 3, 200);
         editor.Click(start.Transform.Position);
         Assert.Same(start, editor.Selected);
-        editor.Drag(new Vector2(20, 660), default);
+
+        // A click near the edge of the view, where nothing else is.
+        editor.Drag(new Vector2(20, 660), movement: default);
         Assert.Null(editor.Selected);
     }
 
     [Fact]
-    public void FromTheTopTheSelectionIsInViewAndTheUprightArrowIsGone()
+    public void TheTopViewShowsTheSelectionAndHidesTheUprightArrow()
     {
         var start = editor.Select("Start");
         editor.Press(KeyCode.LeftShift, KeyCode.LeftControl, KeyCode.Digit2);

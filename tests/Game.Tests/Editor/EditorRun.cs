@@ -24,10 +24,12 @@ internal sealed class EditorRun : IDisposable
     {
         if (levelFolder is not null)
         {
+            // Leaves out file lists, which only the game's own campaigns have.
             var copy = Path.Combine(data.FullName, "Campaigns", "Copy");
             Utils.CopyDirectory(Path.GetDirectoryName(levelFolder)!, copy, file => !file.Name.StartsWith("_meta"));
         }
 
+        // The game must be set up before a level can be chosen.
         run = new GameRun(data.FullName, "--scene", DependenciesOnly);
         SceneManager.Register(DependenciesOnly, static () => { });
         if (!run.RunTo(DependenciesOnly)) throw new InvalidOperationException("The game did not start.");

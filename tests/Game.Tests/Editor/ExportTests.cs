@@ -11,6 +11,9 @@ namespace Rollendra.Game.Tests.Editor;
 
 public sealed class ExportTests : IDisposable
 {
+    /// <summary>From the game's units to those of a mesh-world file.</summary>
+    private const float Scale = 50;
+
     private readonly EditorRun editor = new();
 
     public ExportTests() => Place("Finish", new Vector3(10, 0, 0));
@@ -18,15 +21,16 @@ public sealed class ExportTests : IDisposable
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void TheSceneHasItsMarkersAndMeshesInOrder()
+    public void TheSceneHasItsMarkersAndMeshesInTheExpectedOrder()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
-        var model = ModelRoot.ParseGLB(ExportZozeziviv.Export().SourceGlb);
+        var model = ModelRoot.ParseGLB(Export().SourceGlb);
 
+        // Other programs rely on this order. The start and the finish have four safe spots each.
         var nodes = model.LogicalNodes;
         Assert.Equal(["START1-1", "Block", "N:GOAL", "E:LIMIT", "SAFESPOT"], nodes.Select(node => node.Name).Distinct());
         Assert.Equal(["START1-1", .. Enumerable.Repeat("SAFESPOT", 8)], nodes.Where(node => node.Mesh is null).Select(node => node.Name));
-        Assert.Equal(new(1, 2, -3), nodes[0].WorldMatrix.Translation);
+        Assert.Equal(new(1, 2, -3), nodes[0].WorldMatrix.Translation); // glTF mirrors z.
         Assert.True(model.LogicalImages.Single().Content.IsPng);
         Assert.False(Directory.Exists(Path.Combine(Application.DataFolder, "Temp", "zozezivivExport")));
     }
@@ -35,7 +39,7 @@ public sealed class ExportTests : IDisposable
     public void ClothIsExportedFlatAndWithoutCollision()
     {
         Place("Cloth", new Vector3(0, 5, 0));
-        var model = ModelRoot.ParseGLB(ExportZozeziviv.Export().SourceGlb);
+        var model = ModelRoot.ParseGLB(Export().SourceGlb);
 
         var cloth = model.LogicalMeshes.Single(mesh => mesh.Name == "Cloth(NOCOLLIDE)").Primitives.Single();
         Assert.All(cloth.GetVertexAccessor("POSITION").AsVector3Array(), corner => Assert.Equal(5, corner.Y, 0.001f));
@@ -45,12 +49,15 @@ public sealed class ExportTests : IDisposable
     public void TheMeshWorldHoldsTheSameAtFiftyTimesTheSize()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
-        var export = ExportZozeziviv.Export();
+        var export = Export();
         var world = new MeshWorldFile(export.Zozeziviv);
 
+        // The start, and four safe spots each for the start and the finish.
         Assert.Equal(9, world.Points.Count);
-        Assert.Equal(("START1-1", new(50, 100, 150)), world.Points[0]);
-        Assert.True(new Vector3(0.25f, 2.25f, 2.25f) == (Vector3)world.Points[1].Place / 50, $"{world.Points[1]}");
+        Assert.Equal(("START1-1", new(Scale, 2 * Scale, 3 * Scale)), world.Points[0]);
+
+        // At the start's corner (0, 2, 2), with room for a ball of radius 0.25.
+        Assert.True(new Vector3(0.25f, 2.25f, 2.25f) == (Vector3)world.Points[1].Place / Scale, $"{world.Points[1]}");
         var background = editor.Builder.Level!.BackgroundColor;
         Assert.Equal(new(background.r, background.g, background.b), world.Background);
 
@@ -58,14 +65,15 @@ public sealed class ExportTests : IDisposable
         Assert.Equal(triangles * 3, world.Vertices.Count);
         Assert.Equal(Enumerable.Range(0, triangles).Select(i => i * 3), world.Geoms.SelectMany(geom => geom.Triangles));
 
+        // A white surface is exported as 75 % white, and glows with 50 %.
         var floor = world.Geoms.Single(geom => geom.Texture is not null);
         Assert.Equal(export.Textures.Single().name, floor.Texture);
         Assert.Equal(new(0.75f, 0.75f, 0.75f, 1), floor.Diffuse);
         Assert.Equal(new(0.5f, 0.5f, 0.5f, 1), floor.Emissive);
-        Assert.All(floor.Triangles, first => Assert.True(FaceOf(world, first).y > 0.99f));
+        Assert.All(floor.Triangles, firstVertex => Assert.True(NormalOf(world, firstVertex).y > 0.99f));
 
-        // The level's block is 100 deep, so the limit plane lies at -100 and reaches more than 50 beyond the level on each side.
-        var limit = world.Vertices[world.Geoms[^1].Triangles[0]].Place / 50;
+        // The limit is a plane at the bottom of the level. It reaches beyond each side by half of the level's height, which is 100.
+        var limit = world.Vertices[world.Geoms[^1].Triangles[0]].Place / Scale;
         Assert.Equal(-100, limit.Y, 0.1f);
         Assert.True(MathF.Abs(limit.X) > 50);
     }
@@ -79,61 +87,66 @@ public sealed class ExportTests : IDisposable
         var slide = Place("EasySlide", new Vector3(4, 5, 6));
         slide.Transform.LocalEulerAngles = new Vector3(20, 50, 0);
         slide.Transform.LocalScale = new Vector3(width, 1, 0.5f);
-        var world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
+        var world = new MeshWorldFile(Export().Zozeziviv);
 
         var positions = slide.GetComponentsInChildren<MeshFilter>()
             .SelectMany(filter => filter.SharedMesh!.Vertices.Select(filter.Transform.TransformPoint)).ToList();
-        var triangles = world.Geoms.SkipLast(2).SelectMany(geom => geom.Triangles).ToList();
+        var slideOnly = world.Geoms.SkipLast(2); // The goal and the limit come last.
+        var triangles = slideOnly.SelectMany(geom => geom.Triangles).ToList();
         Assert.NotEmpty(triangles);
-        Assert.All(triangles, first =>
+        Assert.All(triangles, firstVertex =>
         {
-            var (position, normal, _) = world.Vertices[first];
-            Assert.Contains(positions, corner => Vector3.Distance(corner, position / 50) < 0.001f);
-            Assert.True(Vector3.Dot(FaceOf(world, first), normal) > 0.5f);
+            var (position, normal, _) = world.Vertices[firstVertex];
+            Assert.Contains(positions, corner => Vector3.Distance(corner, position / Scale) < 0.001f);
+            Assert.True(Vector3.Dot(NormalOf(world, firstVertex), normal) > 0.5f);
         });
     }
 
     [Fact]
     public void EveryTemplateIsExportedUnderANameAndOnlyWithWhatPlayersSee()
     {
-        var before = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv).Geoms.Count;
-        Place("DeathZone", Vector3.Zero);
-        Place("Checkpoint", Vector3.Zero);
-        Place("Block", Vector3.Zero).Active = false;
-        Place("Quad", Vector3.Zero);
-        var world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
+        var before = new MeshWorldFile(Export().Zozeziviv).Geoms.Count;
+        Place("DeathZone");
+        Place("Checkpoint");
+        Place("Block").Active = false;
+        Place("Quad");
+        var world = new MeshWorldFile(Export().Zozeziviv);
+
+        // The start, and four safe spots for each checkpoint.
         Assert.Equal(13, world.Points.Count);
+
+        // Players see only the quad.
         Assert.Equal(before + 1, world.Geoms.Count);
         Assert.Single(world.Geoms, geom => geom.Name == "Quad(NOCOLLIDE)");
 
-        foreach (var card in editor.Builder.PrefabProvider.AvailablePrefabCards.ToList()) Place(card.Key, Vector3.Zero);
-        world = new MeshWorldFile(ExportZozeziviv.Export().Zozeziviv);
+        foreach (var card in editor.Builder.PrefabProvider.AvailablePrefabCards.ToList()) Place(card.Key);
+        world = new MeshWorldFile(Export().Zozeziviv);
         Assert.Equal(["START1-1", "SAFESPOT"], world.Points.Select(point => point.Name).Distinct());
         Assert.DoesNotContain(world.Geoms, geom => geom.Name is "" or "(NOCOLLIDE)");
     }
 
     [Fact]
-    public void DifferentPicturesOfOneNameGetAFileEach()
+    public void DifferentTexturesOfTheSameNameGetTheirOwnFiles()
     {
         foreach (var color in new[] { Color.Black, Color.Magenta, Color.Black })
         {
             var texture = BuilderUtils.GenerateCheckerTexture(color, invert: false);
             texture.Name = "../wood";
-            Place("Quad", Vector3.Zero).GetComponent<MeshRenderer>()!.SharedMaterial = new() { MainTexture = texture };
+            Place("Quad").GetComponent<MeshRenderer>()!.SharedMaterial = new() { MainTexture = texture };
         }
 
-        var names = ExportZozeziviv.Export().Textures.Select(texture => texture.name).Where(name => name.Contains("wood"));
+        var names = Export().Textures.Select(texture => texture.name).Where(name => name.Contains("wood"));
         Assert.Equal(["..-wood.png", "..-wood (1).png", "..-wood.png"], names);
     }
 
     [Fact]
-    public void ACornerComesThroughBothFilesWithItsNormalAndItsPlaceInThePicture()
+    public void AVertexKeepsItsNormalAndTextureCoordinatesInBothFormats()
     {
         var mesh = new Engine.Graphics.Mesh
         {
             Vertices = [new(0, 0, 3), new(1, 2, 3), new(0, 2, 3)],
             Uv = [default, new(0.25f, 0.75f)],
-            Triangles = [0, 1, 2, 0, 0, 1],
+            Triangles = [0, 1, 2, 0, 0, 1], // The second triangle has no area and is left out.
         };
         var renderer = new SceneObject().AddComponent<MeshRenderer>();
         renderer.SharedMaterial = new();
@@ -144,13 +157,15 @@ public sealed class ExportTests : IDisposable
 
         Assert.Equal(["SAFESPOT.a", "START line"], world.Points.Select(point => point.Name));
         Assert.Equal(3, world.Vertices.Count);
-        Assert.Equal((new(50, 100, 150), new(0, 0, 1), new(0.25f, -0.75f)), world.Vertices[0]);
+
+        // The vertex (1, 2, 3). Its v is negative because the file's textures count downwards.
+        Assert.Equal((new(Scale, 2 * Scale, 3 * Scale), new(0, 0, 1), new(0.25f, -0.75f)), world.Vertices[0]);
     }
 
     [Fact]
     public void EachExportGetsAFolderOfItsOwnAndAFailedOneNone()
     {
-        var export = ExportZozeziviv.Export();
+        var export = Export();
         var exports = Path.GetDirectoryName(ExportFolder.Write("New Level", export))!;
         var second = ExportFolder.Write("New Level", export);
         Assert.Equal(
@@ -162,21 +177,23 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsMissingIsNamed()
+    public void AnExportWithoutAGoalOrAStartSaysWhatIsMissing()
     {
         EngineObject.DestroyNow(editor.Find("Finish"));
-        Assert.Equal("Goal is missing", Assert.Throws<ArgumentException>(() => ExportZozeziviv.Export()).Message);
+        Assert.Equal("Goal is missing", Assert.Throws<ArgumentException>(() => Export()).Message);
         EngineObject.DestroyNow(editor.Find("Start"));
-        Assert.Equal("Start is missing", Assert.Throws<ArgumentException>(() => ExportZozeziviv.Export()).Message);
+        Assert.Equal("Start is missing", Assert.Throws<ArgumentException>(() => Export()).Message);
     }
 
-    private static Vector3 FaceOf(MeshWorldFile world, int first)
+    private static ZozezivivData Export() => ExportZozeziviv.Export();
+
+    private static Vector3 NormalOf(MeshWorldFile world, int firstVertex)
     {
-        var origin = world.Vertices[first].Place;
-        return Vector3.Cross(world.Vertices[first + 1].Place - origin, world.Vertices[first + 2].Place - origin).Normalized;
+        var origin = world.Vertices[firstVertex].Place;
+        return Vector3.Cross(world.Vertices[firstVertex + 1].Place - origin, world.Vertices[firstVertex + 2].Place - origin).Normalized;
     }
 
-    private SceneObject Place(string id, Vector3 position)
+    private SceneObject Place(string id, Vector3 position = default)
     {
         editor.Builder.SelectedPrefab.Value = null;
         var block = editor.Place(id);

@@ -11,10 +11,14 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>Follows docs/building-levels.md from the main menu to a raced level, by what is written on cards, rows and keys.</summary>
+/// <summary>Builds a level as docs/building-levels.md describes, and races it. Finds all controls by their captions.</summary>
 public sealed class FirstLevelTests : IDisposable
 {
-    private static readonly Vector2[] way =
+    private const KeyCode FocusCamera = KeyCode.F;
+    private const KeyCode FaceTool = KeyCode.R;
+
+    /// <summary>The middle of the track, seen from above.</summary>
+    private static readonly Vector2[] route =
         [new(0, 0), new(0, 2), new(-0.5f, 4.3f), new(-1.8f, 6.2f), new(-3.7f, 7.5f), new(-6, 8), new(-26, 8)];
 
     private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("rollendra");
@@ -40,28 +44,29 @@ public sealed class FirstLevelTests : IDisposable
     [Fact]
     public void ALevelIsBuiltWithMouseAndKeyboardAndRaced()
     {
-        OpenNewLevel();
+        CreateCampaignWithLevel();
         BuildTrack();
         BuildGate();
         BuildEnemy();
         Place("FINISH", "-26 -2 8", scale: "3 2 6");
 
         var viewpoint = Builder.tools.Camera.CurrentViewpoint;
-        PressKey("PLAY THE LEVEL");
-        PressKey("SAVE");
+        ClickButton("PLAY THE LEVEL");
+        ClickButton("SAVE");
         Assert.True(run.Host.StepUntil(() =>
             GameManager.Instance is { Loaded: true, GameplayManager.Players: [{ Controllable: true }] }, 20));
         var race = (RaceManager)GameManager.Instance!.GameplayManager!;
         run.Host.Step(10);
-        Assert.Equal(-1, InRace("Sliding Gate").y, 0.01f);
-        Assert.InRange(InRace("Slime").x, -22.5f, -17.5f);
-        Assert.InRange(InRace("Slime").z, 5, 11);
+        Assert.Equal(-1, PositionInRace("Sliding Gate").y, 0.01f); // closed
+        Assert.InRange(PositionInRace("Slime").x, -22.5f, -17.5f);
+        Assert.InRange(PositionInRace("Slime").z, 5, 11);
 
-        Pilot.Take(race.Players[0], way).TopSpeed = 6;
+        Pilot.Take(race.Players[0], route).TopSpeed = 6;
         Assert.True(run.Host.StepUntil(() => race.FinishedBalls.Count > 0, 40));
         run.Host.Step(2);
-        Assert.Equal(-2.5f, InRace("Sliding Gate").y, 0.01f);
+        Assert.Equal(-2.5f, PositionInRace("Sliding Gate").y, 0.01f); // open
 
+        // Back in the editor, all is as it was left.
         user.Press(KeyCode.F2);
         user.Find("Sliding Gate", maxSeconds: 10);
         Assert.Equal("Finish", Builder.SelectedPrefab.Value!.Name);
@@ -71,15 +76,15 @@ public sealed class FirstLevelTests : IDisposable
         Assert.False(Builder.isUnsaveChanged());
     }
 
-    private static Vector3 InRace(string name) =>
+    private static Vector3 PositionInRace(string name) =>
         GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Transform>().First(block => block.Name == name).Position;
 
-    private void OpenNewLevel()
+    private void CreateCampaignWithLevel()
     {
         user.Click(user.Find("BUILD", maxSeconds: 10));
         user.Find("-- SELECT LEVEL --", maxSeconds: 10);
-        PressKey("ADD CAMPAIGN");
-        PressKey("ADD LEVEL");
+        ClickButton("ADD CAMPAIGN");
+        ClickButton("ADD LEVEL");
         user.Click("OPEN");
     }
 
@@ -96,11 +101,14 @@ public sealed class FirstLevelTests : IDisposable
         user.Click("BLOCKS");
         user.Click(SceneManager.Find<PrefabsUi>()!.GetComponentsInChildren<Label>().First(label => label.Text == "BLOCK"));
         Type("POSITION", "-28 -2 11");
-        user.Press(KeyCode.F);
-        user.Press(KeyCode.R);
-        Drag("-Z", height: -2.5f, new Vector3(0, 0, -5));
-        user.Press(KeyCode.F);
-        Drag("X", height: -2.5f, new Vector3(11, 0, 0));
+
+        // Stretches the block by two of its faces. Its top is at -2.
+        const float middle = -2.5f;
+        user.Press(FocusCamera);
+        user.Press(FaceTool);
+        Drag("-Z", middle, new Vector3(0, 0, -5));
+        user.Press(FocusCamera);
+        Drag("X", middle, new Vector3(11, 0, 0));
         Assert.Equal(new Vector3(12, 1, 6), Builder.SelectedPrefab.Value!.Transform.LocalScale);
     }
 
@@ -139,7 +147,7 @@ public sealed class FirstLevelTests : IDisposable
         user.Press(KeyCode.Enter);
     }
 
-    /// <summary>One click, then Tab from number to number, and Enter.</summary>
+    /// <summary>Clicks the first box, and gets to the others with Tab.</summary>
     private void Type(string caption, string numbers)
     {
         user.Click(user.Beside<InputBox>(caption));
@@ -153,16 +161,16 @@ public sealed class FirstLevelTests : IDisposable
     }
 
     /// <param name="height">Of the handle in the world.</param>
-    private void Drag(string handle, float height, Vector3 by)
+    private void Drag(string handle, float height, Vector3 movement)
     {
         var tools = Builder.tools;
         var from = tools.HandlePositions()[handle];
         var ray = tools.Camera.Ray(from);
         var held = ray.GetPoint((height - ray.origin.y) / ray.direction.y);
-        user.Drag(from, tools.Camera.ScreenPoint(held + by));
+        user.Drag(from, tools.Camera.ScreenPoint(held + movement));
     }
 
-    private void PressKey(string tooltip)
+    private void ClickButton(string tooltip)
     {
         Tooltip? Find() => SceneManager.FindAll<Tooltip>().Find(key => key.Running && key.Text == tooltip);
 

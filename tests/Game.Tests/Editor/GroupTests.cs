@@ -15,14 +15,17 @@ using ITrigger = Rollendra.Game.Blocks.ITrigger;
 namespace Rollendra.Game.Tests.Editor;
 
 /// <summary>
-/// What an author has put into a group or card is still there in other levels, and after the group was edited, reopened or unpacked.
+/// What an author has put into a group or card is still there in other levels, and after the group was edited, reopened or unpacked. A
+/// group can expose attributes of its blocks: each placed copy then has values of its own for them.
 /// </summary>
 public sealed class GroupTests : IDisposable
 {
     private const string Destination = "teleport_0_destination";
-    private const string Start = "move_0_start";
+    private const string StartTrigger = "move_0_start";
     private const string Materials = "renderer_0_materials";
+    private const string Height = "block_0_height";
 
+    private static readonly string models = Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models");
     private static readonly Color red = Color.Rgb(0xFF0000);
     private static readonly Color green = Color.Rgb(0x00FF00);
     private static readonly Color blue = Color.Rgb(0x0000FF);
@@ -30,6 +33,8 @@ public sealed class GroupTests : IDisposable
     private readonly EditorRun editor = new();
 
     private BuilderManager Builder => editor.Builder;
+
+    private MaterialProvider MaterialProvider => Builder.ResourceManager.MaterialProvider;
 
     public void Dispose()
     {
@@ -39,7 +44,7 @@ public sealed class GroupTests : IDisposable
     }
 
     /// <summary>Creates and selects a container with these blocks, at the top level of the open section.</summary>
-    private SceneObject Container(string name, params string[] blocks)
+    private SceneObject PlaceContainer(string name, params string[] blocks)
     {
         Builder.SelectedPrefab.Value = null;
         Builder.CreateContainer();
@@ -53,96 +58,127 @@ public sealed class GroupTests : IDisposable
         return editor.Select(name);
     }
 
-    private void MakeGroup(string name)
+    private void PlaceIn(string container, string id, string? name = null)
     {
+        editor.Select(container);
+        editor.Place(id, name);
+    }
+
+    /// <summary>Makes a group of a container, which is placed first if its blocks are given.</summary>
+    private void MakeGroup(string name, params string[] blocks)
+    {
+        if (blocks.Length > 0) PlaceContainer(name, blocks);
         editor.Select(name);
         Builder.CreateBlock();
-        GoBack();
+        ReturnToLevel();
         editor.Select(name);
     }
 
-    private void GoBack()
+    private void SaveAndReturn()
+    {
+        Builder.SaveCurrentSection();
+        ReturnToLevel();
+    }
+
+    private void ReturnToLevel()
     {
         while (!Builder.IsRoot) Builder.LoadPrevious();
     }
 
-    private Level OpenAnotherLevel()
+    /// <summary>Returns the level that was open before.</summary>
+    private Level OpenNewLevel()
     {
-        var left = Builder.Level!;
+        var previous = Builder.Level!;
         Builder.SaveCurrentSection();
         Builder.Load(Context.Instance.LevelManager.CreateLevel(Context.Instance.LevelManager.MiscCampaign).Level, LevelBlockSource.RootId);
-        return left;
+        return previous;
     }
+
+    /// <summary>Gives a group its own copies of the level's materials and files.</summary>
+    private void GiveOwnFiles(string group) => editor.Choose(group, "Create Custom Resource");
+
+    /// <summary>Makes a group available to all levels. Its id then begins with "user_".</summary>
+    private void Share(string group) => editor.Choose(group, "Create Global Block");
 
     /// <summary>"Village" holds "Post" and the group "Hut", which is called "Shed" there.</summary>
     private void BuildVillageWithAShed()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Village", "Post");
-        editor.Select("Village");
-        editor.Place("Hut", "Shed");
+        MakeGroup("Hut", "Wall");
+        PlaceContainer("Village", "Post");
+        PlaceIn("Village", "Hut", "Shed");
         MakeGroup("Village");
     }
 
+    /// <summary>"Town" holds two copies of the group "Hut".</summary>
     private void BuildTownOfTwoHuts()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Town");
+        MakeGroup("Hut", "Wall");
+        PlaceContainer("Town");
         editor.Place("Hut", "First");
-        editor.Select("Town");
-        editor.Place("Hut", "Second");
+        PlaceIn("Town", "Hut", "Second");
     }
 
-    /// <summary>A group that offers the materials of its two blocks as one value.</summary>
-    private void BuildHutOfTwoColors()
+    /// <summary>The red "Rose" and the green "Leaf" are exposed as one value.</summary>
+    private void MakeHutWithRoseWallAndLeafDoor()
     {
-        Container("Hut", "Wall", "Door");
+        PlaceContainer("Hut", "Wall", "Door");
         Paint("Wall", "Rose", red);
         Paint("Door", "Leaf", green);
         Expose("Hut", Materials, "Wall", "Door");
         MakeGroup("Hut");
     }
 
+    private void AddFragment(string block, Func<SceneObject, Component> add) =>
+        Builder.PrefabProvider.AddFragment(editor.Find(block), add);
+
     private void Unpack(string name) => Builder.DeconstructSection(editor.Select(name).GetComponent<Block>()!);
 
     /// <summary>Adds a material to the open section and gives it to a block.</summary>
-    private void Paint(string block, string name, Color color)
+    private void Paint(string block, string material, Color color)
     {
         var record = LevelMaterial.CreateStandard();
-        record.Name = name;
+        record.Name = material;
         record.GetProperty("_Color")!.Value = color;
-        var materials = Builder.ResourceManager.MaterialProvider;
-        materials.Add(record);
+        MaterialProvider.Add(record);
         var maps = editor.Find(block).GetComponent<RendererBase>()!.Materials;
-        maps.Value = Array.ConvertAll(maps.Value, map => new MaterialMap(map.Key, materials.GetMaterial(name)!));
+        maps.Value = Array.ConvertAll(maps.Value, map => new MaterialMap(map.Key, MaterialProvider.GetMaterial(material)!));
     }
 
-    /// <summary>Chooses a material for everything that the group offers.</summary>
-    private void Pick(string group, string name)
+    /// <summary>Changes the material "Floor", which all new blocks have.</summary>
+    private void RecolorFloor(Color color)
     {
-        var material = Builder.ResourceManager.MaterialProvider.GetMaterial(name)!;
-        Offered(group).Value = Array.ConvertAll((MaterialMap[])Offered(group).Value!, map => new MaterialMap(map.Key, material));
+        var floor = MaterialProvider.LevelMaterials.Single(record => record.Name == "Floor");
+        floor.GetProperty("_Color")!.Value = color;
+        MaterialProvider.Apply(floor);
     }
 
-    private void PaintAll(string group, string slot, string material) =>
+    /// <summary>Chooses a material for all blocks whose materials the group exposes.</summary>
+    private void PaintExposed(string group, string name)
+    {
+        var material = MaterialProvider.GetMaterial(name)!;
+        var exposed = ExposedValue(group);
+        exposed.Value = Array.ConvertAll((MaterialMap[])exposed.Value!, map => new MaterialMap(map.Key, material));
+    }
+
+    /// <summary>Replaces a material in the group's own list, which contains those of all its blocks.</summary>
+    /// <param name="original">The name of the material in the group's definition.</param>
+    private void ReplaceMaterial(string group, string original, string replacement) =>
         editor.Find(group).GetComponent<RendererBase>()!.Materials.Value =
-            [new MaterialMap(slot, Builder.ResourceManager.MaterialProvider.GetMaterial(material)!)];
+            [new MaterialMap(original, MaterialProvider.GetMaterial(replacement)!)];
 
-    private void Delete(string name)
-    {
-        var materials = Builder.ResourceManager.MaterialProvider;
-        materials.Delete(materials.LevelMaterials.Single(record => record.Name == name));
-    }
+    private void DeleteMaterial(string name) =>
+        MaterialProvider.Delete(MaterialProvider.LevelMaterials.Single(record => record.Name == name));
 
-    private IEnumerable<string> PaintOf(string group) =>
+    /// <summary>The first material of each block.</summary>
+    private IEnumerable<string> MaterialsIn(string group) =>
         editor.Find(group).GetComponentsInChildren<RendererFragment>().Select(block => block.Materials.Value[0].Name);
 
-    private Color ColorOf(string block) =>
-        editor.Find(block).GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Color;
+    private List<Color> ColorsIn(string group) =>
+        editor.Find(group).GetComponentsInChildren<RendererFragment>().ConvertAll(block => block.Materials.Value[0].Material.Color);
 
-    private List<string> Shown() =>
+    private IEnumerable<Color> ColorsOf(params string[] blocks) => blocks.Select(block => ColorsIn(block)[0]);
+
+    private List<string> ShownMaterials() =>
     [
         .. Builder.GetComponentsInChildren<Renderer>().SelectMany(
             renderer => renderer.SharedMaterials, (renderer, material) => $"{renderer.Name}: {material?.Name} {material?.Color}"),
@@ -150,30 +186,30 @@ public sealed class GroupTests : IDisposable
 
     private string GuidOf(string block) => Builder.PrefabProvider.GuidManager.GetGuid(editor.Find(block))!;
 
-    /// <summary>Has a container offer an attribute of several blocks as one value.</summary>
+    /// <summary>Lets a container expose an attribute of several blocks as one value.</summary>
     private void Expose(string container, string key, params string[] blocks)
     {
-        Builder.PrefabProvider.AddFragment(editor.Find(container), ExposeFragment.Add);
-        Offer(container, key, Array.ConvertAll(blocks, GuidOf));
+        AddFragment(container, ExposeFragment.Add);
+        BindExposed(container, key, Array.ConvertAll(blocks, GuidOf));
     }
 
-    private void Offer(string container, string key, params string[] guids)
+    private void BindExposed(string container, string key, params string[] guids)
     {
         List<AdapterBindings.Binding> bindings = [.. guids.Select(guid => new AdapterBindings.Binding { Guid = guid, AttributeId = key })];
         editor.Find(container).GetComponent<ExposeFragment>()!.BindingAttribute.Value =
             new() { CompositeBindings = [new() { Name = "Offer", Id = "000000c1", Bindings = bindings }] };
     }
 
-    private IBlockAttribute Offered(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
+    private IBlockAttribute ExposedValue(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
 
-    /// <summary>Saves the level, changes the stored value of what its last group offers, and reopens it. Returns its file's text.</summary>
-    private string OpenWithStored(string offered)
+    /// <summary>Reopens the level with another exposed value in its file, and returns the new text.</summary>
+    private string ReopenWithExposedValue(string value)
     {
         Builder.SaveLevel();
         const string key = "\"connector_0_connector\": \"";
         var lines = File.ReadAllText(editor.BlockFile).Split('\n');
         var index = Array.FindLastIndex(lines, line => line.Contains(key));
-        lines[index] = lines[index][..(lines[index].IndexOf(key) + key.Length)] + offered + "\"";
+        lines[index] = lines[index][..(lines[index].IndexOf(key) + key.Length)] + value + "\"";
         var level = string.Join('\n', lines);
         File.WriteAllText(editor.BlockFile, level);
         Context.Instance.LevelManager.Reload();
@@ -181,31 +217,41 @@ public sealed class GroupTests : IDisposable
         return level;
     }
 
-    private IEnumerable<float> Heights(string group) =>
+    private IEnumerable<float> HeightsIn(string group) =>
         editor.Find(group).GetComponentsInChildren<ProceduralBlock>().Select(block => block.Height).Order();
 
-    private void StartBy(string mover, string pad)
+    /// <summary>Lets a block move when a ball enters the pad.</summary>
+    private void MoveOnEnter(string mover, string pad)
     {
-        Builder.PrefabProvider.AddFragment(editor.Find(mover), MoveFragment.Add);
-        EditorRun.Attribute(editor.Find(mover), Start).Value =
+        AddFragment(mover, MoveFragment.Add);
+        EditorRun.Attribute(editor.Find(mover), StartTrigger).Value =
             editor.Find(pad).GetComponent<TriggerBlockFragment>()!.Triggers.First(trigger => trigger.Name == "OnEnter");
     }
 
-    private static SceneObject? Starter(SceneObject mover) => ((ITrigger?)EditorRun.Attribute(mover, Start).Value)?.Component?.SceneObject;
+    private static SceneObject? StarterOf(SceneObject mover) =>
+        ((ITrigger?)EditorRun.Attribute(mover, StartTrigger).Value)?.Component?.SceneObject;
 
-    /// <summary>"Wall" is painted inside a group, "Hut" is a painted group, and fans and finishes colour some parts themselves.</summary>
+    /// <summary>Returns the path of a new, empty script "door".</summary>
+    private string AddDoorScript()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName;
+        var file = Path.Combine(folder, "door.json");
+        File.WriteAllText(file, """{ "Nodes": [] }""");
+        return file;
+    }
+
     [Theory]
     [InlineData("Floor")]
-    [InlineData("Oak")]
-    [InlineData("Elm")]
-    [InlineData("Fir")]
-    [InlineData("Ash")]
-    public void ADeletedMaterialLeavesTheViewAsIfTheLevelWereReopened(string name)
+    [InlineData("Oak")] // of a block in a group
+    [InlineData("Elm")] // of a whole group
+    [InlineData("Fir")] // of a fan, which colours some parts itself
+    [InlineData("Ash")] // of a finish, which does that too
+    public void DeletingAMaterialLooksLikeReopeningTheLevelWithoutIt(string name)
     {
-        Container("Shed", "Wall");
+        PlaceContainer("Shed", "Wall");
         Paint("Wall", "Oak", red);
         MakeGroup("Shed");
-        Container("Hut", "Wall");
+        PlaceContainer("Hut", "Wall");
         Paint("Wall", "Oak 2", red);
         MakeGroup("Hut");
         Paint("Hut", "Elm", green);
@@ -214,128 +260,123 @@ public sealed class GroupTests : IDisposable
         Builder.Reload();
         Paint("Fan", "Fir", green);
         Paint("Finish", "Ash", green);
-        var painted = Shown();
+        var before = ShownMaterials();
         Builder.SaveCurrentSection();
         Builder.Reload();
-        Assert.Equal(Shown(), painted);
-        var materials = Builder.ResourceManager.MaterialProvider;
+        Assert.Equal(ShownMaterials(), before);
 
-        var deleted = materials.LevelMaterials.First(record => record.Name == name);
-        materials.Delete(deleted);
-
-        var names = Shown();
+        var deleted = MaterialProvider.LevelMaterials.First(record => record.Name == name);
+        MaterialProvider.Delete(deleted);
+        var afterDeletion = ShownMaterials();
         Assert.False(Builder.isUnsaveChanged());
         Builder.Reload();
-        Assert.Equal(Shown(), names);
+        Assert.Equal(ShownMaterials(), afterDeletion);
 
         // If the author adds the material again, the blocks have it back at once.
-        Builder.ResourceManager.MaterialProvider.Add(deleted);
-        Assert.Equal(painted, Shown());
+        MaterialProvider.Add(deleted);
+        Assert.Equal(before, ShownMaterials());
         Assert.False(Builder.isUnsaveChanged());
     }
 
     [Fact]
-    public void ASharedGroupKeepsTheMaterialsOfItsLevelWhenItIsSavedInAnother()
+    public void SavingASharedGroupInAnotherLevelKeepsItsMaterials()
     {
-        Container("Hut", "Wall");
+        PlaceContainer("Hut", "Wall");
         Paint("Wall", "Lava", red);
         MakeGroup("Hut");
-        Container("Village");
+        PlaceContainer("Village");
         editor.Place("Hut");
         MakeGroup("Village");
-        editor.Choose("Village", "Create Global Block");
+
+        // The author accepts that other levels have no "Lava".
+        Share("Village");
         var user = new User(editor.Host);
         Assert.Contains(user.Texts, text => text.Contains("HAS: LAVA.", StringComparison.OrdinalIgnoreCase));
         user.Click(GoogleIcons.check);
 
-        var home = OpenAnotherLevel();
+        var home = OpenNewLevel();
         editor.Choose("user_Village", "Edit");
-        Assert.NotEqual(red, ColorOf("Hut"));
+        Assert.NotEqual(red, ColorsIn("Hut")[0]);
         Unpack("Hut");
         editor.Select("Wall");
         Builder.DuplicatePrefab();
         Builder.SaveCurrentSection();
 
         Builder.Load(home, LevelBlockSource.RootId);
-        Assert.All(
-            editor.Find("Village").GetComponentsInChildren<RendererFragment>(),
-            block => Assert.Equal(red, block.Materials.Value[0].Material.Color));
+        Assert.All(ColorsIn("Village"), color => Assert.Equal(red, color));
     }
 
     [Fact]
-    public void AGroupThatOffersItsOwnMaterialsKeepsThemAndIsSharedWithoutAQuestion()
+    public void AGroupWithItsOwnMaterialsKeepsThemAndIsSharedWithoutAWarning()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        editor.Choose("Hut", "Create Custom Resource");
+        MakeGroup("Hut", "Wall");
+        GiveOwnFiles("Hut");
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Oak", red);
-        Expose("Wall", Materials, "Wall");
-        Builder.SaveCurrentSection();
-        GoBack();
+        Expose("Wall", Materials, "Wall"); // The group exposes what a block in it exposes.
+        SaveAndReturn();
         editor.Place("Block", "Post");
         Paint("Post", "Oak", green);
         editor.SaveAndReopen();
-        Assert.Equal([red, green], new[] { "Hut", "Post" }.Select(ColorOf));
+        Assert.Equal([red, green], ColorsOf("Hut", "Post"));
 
-        Container("Village");
+        PlaceContainer("Village");
         editor.Place("Hut");
         MakeGroup("Village");
         foreach (var group in new[] { "Hut", "Village" })
         {
-            editor.Choose(group, "Create Global Block");
+            Share(group);
             Assert.Contains("user_" + group, Builder.PrefabProvider.AllPrefabIds);
         }
     }
 
     [Fact]
-    public void WhatLeavesAGroupWithItsOwnMaterialsLooksAsBefore()
+    public void BlocksThatLeaveAGroupWithItsOwnMaterialsKeepTheirColors()
     {
-        Container("Hut", "Wall", "Door", "Post");
-        MakeGroup("Hut");
-        editor.Choose("Hut", "Create Custom Resource");
+        MakeGroup("Hut", "Wall", "Door", "Post");
+        GiveOwnFiles("Hut");
         Paint("Block", "Lava", green);
+
+        // The group gets its own "Lava". Without "Rust", the door shows the group's "Floor", which becomes blue.
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Lava", red);
         Paint("Post", "Moss", green);
         Paint("Door", "Rust", red);
-        var materials = Builder.ResourceManager.MaterialProvider;
-        materials.Delete(materials.LevelMaterials[^1]);
-        var floor = materials.LevelMaterials.Single(record => record.Name == "Floor");
-        floor.GetProperty("_Color")!.Value = blue;
-        materials.Apply(floor);
+        DeleteMaterial("Rust");
+        RecolorFloor(blue);
+
+        // A block and a container of the group become cards.
         editor.Select("Post");
         Builder.CreateBlock();
-        Container("Corner", "Stone");
+        PlaceContainer("Corner", "Stone");
         Paint("Stone", "Moss Too", green);
         editor.Select("Corner");
         Builder.CreateBlock();
-        Assert.Equal(green, ColorOf("Stone"));
+        Assert.Equal([green], ColorsOf("Stone"));
 
-        GoBack();
+        ReturnToLevel();
         Unpack("Hut");
         Builder.SelectedPrefab.Value = null;
         editor.Place(Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Post")), "Card");
         editor.SaveAndReopen();
-        Assert.Equal([red, green, green, green, blue], new[] { "Wall", "Post", "Corner", "Card", "Door" }.Select(ColorOf));
+        Assert.Equal([red, green, green, green, blue], ColorsOf("Wall", "Post", "Corner", "Card", "Door"));
     }
 
     [Fact]
-    public void AGroupOfItsOwnFilesIsAlsoUnpackedWhenThoseAreDamaged()
+    public void AGroupWhoseFilesAreDamagedCanStillBeUnpacked()
     {
         LoggedErrors.Expect("Cannot load model [new (1).glb]");
         LoggedErrors.Expect("Cannot load script [door (1)]");
         LoggedErrors.Expect("Script [door (1)] does not exist.");
         var level = Builder.Level!.Path!;
-        File.Copy(Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models", "sign.glb"), Path.Combine(level, "new.glb"));
-        Directory.CreateDirectory(Path.Combine(level, "scripts"));
-        File.WriteAllText(Path.Combine(level, "scripts", "door.json"), """{ "Nodes": [] }""");
-        Container("Hut", "Wall");
-        Builder.PrefabProvider.AddFragment(editor.Find("Wall"), ScriptGraphFragment.FromGraph("door"));
+        File.Copy(Path.Combine(models, "sign.glb"), Path.Combine(level, "new.glb"));
+        AddDoorScript();
+        PlaceContainer("Hut", "Wall");
+        AddFragment("Wall", ScriptGraphFragment.FromGraph("door"));
         editor.Place("Model", "Sign");
         EditorRun.Attribute(editor.Selected!, "model_0_path").Value = "new.glb";
         MakeGroup("Hut");
-        editor.Choose("Hut", "Create Custom Resource");
+        GiveOwnFiles("Hut");
         editor.SaveAndReopen();
         foreach (var file in new[] { "new.glb", "scripts/door.json" }) File.WriteAllText(Path.Combine(level, "blocks", "Hut", file), "");
 
@@ -343,160 +384,155 @@ public sealed class GroupTests : IDisposable
         Assert.Contains(Builder.AllPrefabs, block => block.Name == "Sign");
     }
 
-    /// <summary>The group has no material "Medium", and the level's file "new.glb" contains another model than the group's.</summary>
     [Fact]
-    public void WhatLeavesAGroupWithItsOwnFilesIsShownAsAfterReopening()
+    public void UnpackedGroupsBringTheirFilesOnceAndKeepTheirLook()
     {
-        var models = Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models");
-        var file = Path.Combine(Builder.Level!.Path!, "new.glb");
-        File.Copy(Path.Combine(models, "bridge.glb"), file);
-        Container("Hut", "Wall", "Post");
+        var modelInLevel = Path.Combine(Builder.Level!.Path!, "new.glb");
+        File.Copy(Path.Combine(models, "bridge.glb"), modelInLevel);
+        PlaceContainer("Hut", "Wall", "Post");
         editor.Place("Model", "Bridge");
         EditorRun.Attribute(editor.Selected!, "model_0_path").Value = "new.glb";
         MakeGroup("Hut");
-        editor.Choose("Hut", "Create Custom Resource");
+        GiveOwnFiles("Hut");
+
+        // The group has no "Medium", and a red "Rose". That of the level is green.
         editor.Choose("Hut", "Edit");
-        Delete("Medium");
+        DeleteMaterial("Medium");
         Paint("Post", "Rose", red);
         editor.Place("Block", "Door");
-        PaintAll("Door", "Floor", "Rose");
-        Builder.SaveCurrentSection();
-        GoBack();
+        ReplaceMaterial("Door", "Floor", "Rose");
+        SaveAndReturn();
         Paint("Block", "Rose", green);
         Builder.SelectedPrefab.Value = null;
         editor.Place("Hut", "Copy");
-        File.Copy(Path.Combine(models, "sign.glb"), file, overwrite: true);
 
+        // In the level, "new.glb" is now a sign. In the group, it's still the wooden bridge.
+        File.Copy(Path.Combine(models, "sign.glb"), modelInLevel, overwrite: true);
         Unpack("Hut");
-        var files = Files();
+        var files = LevelFiles();
         Unpack("Copy");
-        Assert.Equal(files, Files());
-        var names = Shown();
-        Assert.Equal(2, names.Count(place => place.Contains("Wood")));
-        Assert.Equal([red, red], new[] { "Post", "Door" }.Select(ColorOf));
-        editor.SaveAndReopen();
-        Assert.Equal(Shown(), names);
+        Assert.Equal(files, LevelFiles());
 
-        string[] Files() => Directory.GetFiles(Builder.Level!.Path!, "*", SearchOption.AllDirectories);
+        var shown = ShownMaterials();
+        Assert.Equal(2, shown.Count(material => material.Contains("Wood")));
+        Assert.Equal([red, red], ColorsOf("Post", "Door"));
+        editor.SaveAndReopen();
+        Assert.Equal(ShownMaterials(), shown);
+
+        string[] LevelFiles() => Directory.GetFiles(Builder.Level!.Path!, "*", SearchOption.AllDirectories);
     }
 
-    /// <summary>The village lists the materials of the hut's wall and of the post under one name, "Floor".</summary>
     [Fact]
-    public void ABlockBesideAGroupWithItsOwnMaterialsStaysAsItWasPaintedWhenTheOneRoundTheirsIsUnpacked()
+    public void UnpackedBlocksKeepTheFloorMaterialsOfTheirGroups()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        editor.Choose("Hut", "Create Custom Resource");
-        Container("Village");
+        MakeGroup("Hut", "Wall");
+        GiveOwnFiles("Hut");
+        PlaceContainer("Village");
         editor.Place("Hut");
-        editor.Select("Village");
-        editor.Place("Block", "Post");
+        PlaceIn("Village", "Block", "Post");
         MakeGroup("Village");
-        Container("Town");
+        PlaceContainer("Town");
         editor.Place("Village");
         MakeGroup("Town");
-        editor.Choose("Town", "Create Custom Resource");
+        GiveOwnFiles("Town");
         editor.SaveAndReopen();
-        var materials = Builder.ResourceManager.MaterialProvider;
-        var floor = materials.LevelMaterials.Single(record => record.Name == "Floor");
-        floor.GetProperty("_Color")!.Value = blue;
-        materials.Apply(floor);
 
+        // The "Floor" of the hut and that of the town stay white.
+        RecolorFloor(blue);
         Unpack("Town");
         editor.SaveAndReopen();
-        Assert.All(editor.Find("Town").GetComponentsInChildren<RendererFragment>(),
-            block => Assert.Equal(Color.White, block.Materials.Value[0].Material.Color));
+        Assert.All(ColorsIn("Town"), color => Assert.Equal(Color.White, color));
     }
 
     [Fact]
-    public void AGroupWithinAnUnpackedOneStaysAsItWasPainted()
+    public void UnpackingAGroupKeepsItsMaterialOnItsInnerGroup()
     {
         BuildVillageWithAShed();
 
         Paint("Village", "Moss", green);
         Unpack("Village");
         editor.SaveAndReopen();
-        Assert.Equal([green, green], new[] { "Post", "Shed" }.Select(ColorOf));
+        Assert.Equal([green, green], ColorsOf("Post", "Shed"));
     }
 
     [Fact]
-    public void WhatAGroupOffersAsOneValueStaysAsItWasPaintedWhenTheOneRoundItIsUnpacked()
+    public void UnpackingAGroupKeepsTheExposedMaterialsOfItsInnerGroups()
     {
-        BuildHutOfTwoColors();
-        Container("Yard");
+        MakeHutWithRoseWallAndLeafDoor();
+        PlaceContainer("Yard");
         editor.Place("Hut", "Old");
-        editor.Select("Yard");
-        editor.Place("Hut", "New");
-        Pick("New", "Light");
+        PlaceIn("Yard", "Hut", "New");
+        PaintExposed("New", "Light");
         MakeGroup("Yard");
-        editor.Choose("Yard", "Create Custom Resource");
-        PaintAll("Yard", "Rose", "Medium");
+        GiveOwnFiles("Yard");
+        ReplaceMaterial("Yard", "Rose", "Medium");
         editor.SaveAndReopen();
 
         Unpack("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["Medium", "Leaf", "Light", "Light"], PaintOf("Yard"));
+        Assert.Equal(["Medium", "Leaf", "Light", "Light"], MaterialsIn("Yard")); // wall and door of each hut
     }
 
-    /// <summary>A material was only chosen for the wall. The door has the one that the outer group gives to both.</summary>
     [Fact]
-    public void WhatAGroupDoesNotOfferStaysAsItWasPaintedWhenTheOneRoundItIsUnpacked()
+    public void UnpackingAGroupKeepsMaterialsThatItsInnerGroupDoesNotExpose()
     {
-        Container("Hut", "Wall", "Door");
+        PlaceContainer("Hut", "Wall", "Door");
         Expose("Hut", Materials, "Wall");
         MakeGroup("Hut");
-        Container("Yard");
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
-        Pick("Shed", "Light");
+        PaintExposed("Shed", "Light");
         MakeGroup("Yard");
-        PaintAll("Yard", "Floor", "Medium");
+        ReplaceMaterial("Yard", "Floor", "Medium"); // on the door, since the wall is "Light"
 
         Unpack("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["Light", "Medium"], PaintOf("Yard"));
+        Assert.Equal(["Light", "Medium"], MaterialsIn("Yard"));
     }
 
-    /// <summary>Without the outer group, the shed would have other materials.</summary>
     [Fact]
-    public void WhatAGroupShowsInsteadOfADeletedMaterialStaysWhenTheOneRoundItIsUnpacked()
+    public void UnpackingAGroupKeepsWhatItShowsInsteadOfADeletedMaterial()
     {
-        BuildHutOfTwoColors();
-        Container("Yard");
+        MakeHutWithRoseWallAndLeafDoor();
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
-        Expose("Yard", "connector_0_offer", "Shed");
+        Expose("Yard", "connector_0_offer", "Shed"); // what the shed itself exposes
         MakeGroup("Yard");
-        PaintAll("Yard", "Rose", "Medium");
-        PaintAll("Yard", "Leaf", "Medium");
-        Pick("Yard", "Light");
-        Delete("Light");
+        ReplaceMaterial("Yard", "Rose", "Medium");
+        ReplaceMaterial("Yard", "Leaf", "Medium");
+
+        // "Light" covers "Medium" until it's deleted.
+        PaintExposed("Yard", "Light");
+        DeleteMaterial("Light");
 
         Unpack("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["Medium", "Medium"], PaintOf("Yard"));
+        Assert.Equal(["Medium", "Medium"], MaterialsIn("Yard"));
     }
 
     [Fact]
-    public void SoundsThatAGroupOffersAsOneValueStayAsTheyWereWhenTheOneRoundItIsUnpacked()
+    public void UnpackingAGroupKeepsTheExposedSoundsOfItsInnerGroups()
     {
         const string path = "soundclip_0_path";
-        Container("Hut", "Wall", "Door");
+        PlaceContainer("Hut", "Wall", "Door");
         foreach (var block in new[] { "Wall", "Door" })
         {
-            Builder.PrefabProvider.AddFragment(editor.Find(block), BlockFragment.DynamicComopnents["soundclip"]);
+            AddFragment(block, BlockFragment.DynamicComopnents["soundclip"]);
             EditorRun.Attribute(editor.Find(block), path).Value = block + ".ogg";
         }
 
         Expose("Hut", path, "Wall", "Door");
         MakeGroup("Hut");
-        Container("Yard");
+        PlaceContainer("Yard");
         editor.Place("Hut");
-        editor.Select("Yard");
-        editor.Place("Hut", "New");
-        Offered("New").Value = "Bell.ogg";
+        PlaceIn("Yard", "Hut", "New");
+        ExposedValue("New").Value = "Bell.ogg";
         MakeGroup("Yard");
+
+        // The group's file will be copied beside the level's, under another name.
         var bell = Path.Combine(Builder.Level!.Path!, "Bell.ogg");
         File.WriteAllText(bell, "the group's");
-        editor.Choose("Yard", "Create Custom Resource");
+        GiveOwnFiles("Yard");
         File.WriteAllText(bell, "the level's");
         editor.SaveAndReopen();
 
@@ -506,437 +542,430 @@ public sealed class GroupTests : IDisposable
             editor.Find("Yard").GetComponentsInChildren<SoundClip>().Select(clip => clip.Path));
     }
 
-    /// <summary>When the group is unpacked, the level has another script of the same name.</summary>
     [Theory]
-    [InlineData(false, "door (1)")]
-    [InlineData(true, "door")]
-    public void AScriptThatAGroupOffersStaysWhenTheOneRoundItIsUnpacked(bool hasOwnFiles, string name)
+    [InlineData(false, "door (1)")] // The yard's script is copied into the level under a free name.
+    [InlineData(true, "door")] // The hut keeps using its own.
+    public void UnpackingAGroupKeepsTheExposedScriptOfItsInnerGroup(bool hutHasOwnFiles, string expectedScript)
     {
-        var script = Path.Combine(Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName, "door.json");
-        File.WriteAllText(script, """{ "Nodes": [] }""");
-        Container("Hut", "Wall");
-        Builder.PrefabProvider.AddFragment(editor.Find("Wall"), ScriptGraphFragment.FromGraph("door"));
+        var script = AddDoorScript();
+        PlaceContainer("Hut", "Wall");
+        AddFragment("Wall", ScriptGraphFragment.FromGraph("door"));
         Expose("Hut", "scriptgraph_0_graph", "Wall");
         MakeGroup("Hut");
-        Container("Yard");
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
         MakeGroup("Yard");
-        foreach (var group in hasOwnFiles ? new[] { "Hut", "Yard" } : ["Yard"]) editor.Choose(group, "Create Custom Resource");
+        if (hutHasOwnFiles) GiveOwnFiles("Hut");
+        GiveOwnFiles("Yard");
         editor.SaveAndReopen();
-        File.WriteAllText(script, "{}");
+        File.WriteAllText(script, "{}"); // The level's script now differs.
 
         Unpack("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["door", name], new[] { "Hut", "Shed" }.Select(group => ((Script)Offered(group).Value!).Name));
+        Assert.Equal(["door", expectedScript], new[] { "Hut", "Shed" }.Select(group => ((Script)ExposedValue(group).Value!).Name));
     }
 
     [Fact]
-    public void AGroupWithItsOwnMaterialsKeepsTheLevelsThatWasChosenAlsoIfBothHaveOneName()
+    public void AGroupWithItsOwnFloorShowsTheLevelsFloorOnlyIfThatIsChosen()
     {
+        const int shed = 1;
         BuildVillageWithAShed();
-        editor.Choose("Hut", "Create Custom Resource");
+        GiveOwnFiles("Hut");
         editor.SaveAndReopen();
 
-        var materials = Builder.ResourceManager.MaterialProvider;
-        var floor = materials.LevelMaterials.Single(record => record.Name == "Floor");
-        floor.GetProperty("_Color")!.Value = red;
-        materials.Apply(floor);
-        Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
-        editor.Find("Village").GetComponent<RendererBase>()!.Materials.Value = [new MaterialMap("Medium", materials.GetMaterial("Light")!)];
+        // The shed keeps the hut's white "Floor", whatever else changes.
+        RecolorFloor(red);
+        Assert.Equal(Color.White, ColorsIn("Village")[shed]);
+        ReplaceMaterial("Village", "Medium", "Light");
         editor.SaveAndReopen();
-        Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
-
-        materials = Builder.ResourceManager.MaterialProvider;
-        foreach (var record in materials.LevelMaterials)
+        Assert.Equal(Color.White, ColorsIn("Village")[shed]);
+        foreach (var record in MaterialProvider.LevelMaterials)
         {
             record.Shader = Material.Unlit;
-            materials.Apply(record);
+            MaterialProvider.Apply(record);
         }
 
-        Assert.Equal(Color.White, editor.Find("Village").GetComponentsInChildren<RendererFragment>()[1].Materials.Value[0].Material.Color);
-        var maps = editor.Find("Village").GetComponent<RendererBase>()!.Materials;
-        maps.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
-        editor.SaveAndReopen();
-        Assert.All(editor.Find("Village").GetComponentsInChildren<RendererFragment>(),
-            block => Assert.Equal(red, block.Materials.Value[0].Material.Color));
+        Assert.Equal(Color.White, ColorsIn("Village")[shed]);
 
+        // The author chooses the level's "Floor" for the whole village.
+        ReplaceMaterial("Village", "Floor", "Floor");
+        editor.SaveAndReopen();
+        Assert.All(ColorsIn("Village"), color => Assert.Equal(red, color));
+
+        // Of two other huts, only "New" gets it too.
         Unpack("Village");
         Builder.SelectedPrefab.Value = null;
         editor.Place("Hut", "New");
-        materials = Builder.ResourceManager.MaterialProvider;
-        editor.Find("New").GetComponent<RendererBase>()!.Materials.Value = [new MaterialMap("Floor", materials.GetMaterial("Floor")!)];
+        ReplaceMaterial("New", "Floor", "Floor");
         editor.SaveAndReopen();
-        Assert.Equal([red, red, Color.White, red], new[] { "Post", "Shed", "Hut", "New" }.Select(ColorOf));
+        Assert.Equal([red, red, Color.White, red], ColorsOf("Post", "Shed", "Hut", "New"));
     }
 
     [Fact]
-    public void ASharedGroupIsWholeInEveryLevel()
+    public void ASharedGroupIsCompleteInEveryLevel()
     {
-        Container("Inner", "Post");
-        MakeGroup("Inner");
-        Container("Outer", "Wall");
+        MakeGroup("Inner", "Post");
+        PlaceContainer("Outer", "Wall");
         editor.Place("Inner");
         MakeGroup("Outer");
-        editor.Choose("Outer", "Create Global Block");
+        Share("Outer");
         Assert.False(Builder.isUnsaveChanged());
+        MakeGroup("Local", "Stone");
 
         // The shared group accepts a new group that is created inside it, but refuses one that only this level has.
-        Container("Local", "Stone");
-        MakeGroup("Local");
         editor.Choose("user_Outer", "Edit");
-        Container("New", "Tile");
+        PlaceContainer("New", "Tile");
         Builder.CreateBlock();
         Builder.LoadPrevious();
         Assert.Contains("Create Global Block", Assert.Throws<InvalidOperationException>(() => editor.Place("Local")).Message);
 
-        OpenAnotherLevel();
+        OpenNewLevel();
         var blocks = editor.Place("user_Outer").GetComponentsInChildren<ProceduralBlock>();
         Assert.Equal(["Wall", "Post", "Tile"], blocks.Select(block => block.Name));
     }
 
     [Fact]
-    public void AGroupOffersWhatItsContainerExposed()
+    public void AGroupKeepsAConnectionThatItsContainerExposed()
     {
         editor.Place("Trigger", "Pad");
-        Container("Gate", "Bar");
-        StartBy("Bar", "Pad");
-        Expose("Gate", Start, "Bar");
+        PlaceContainer("Gate", "Bar");
+        MoveOnEnter("Bar", "Pad");
+        Expose("Gate", StartTrigger, "Bar");
         MakeGroup("Gate");
 
         editor.SaveAndReopen();
-        Assert.Same(editor.Find("Pad"), ((ITrigger)Offered("Gate").Value!).Component!.SceneObject);
-        Assert.Same(editor.Find("Pad"), Starter(editor.Find("Gate").GetComponentInChildren<MoveFragment>()!.SceneObject));
+        var pad = editor.Find("Pad");
+        var bar = editor.Find("Gate").GetComponentInChildren<MoveFragment>()!.SceneObject;
+        Assert.Same(pad, ((ITrigger)ExposedValue("Gate").Value!).Component!.SceneObject);
+        Assert.Same(pad, StarterOf(bar));
     }
 
     [Fact]
     public void EveryCopyExposesItsOwnBlocks()
     {
-        Container("Parts", "Post");
-        Expose("Parts", "block_0_height", "Post");
+        // In the end, three containers expose their post: a duplicate, and two unpacked groups.
+        PlaceContainer("Parts", "Post");
+        Expose("Parts", Height, "Post");
         Builder.DuplicatePrefab();
         MakeGroup("Parts");
         editor.Place("Parts", "Second");
-        Offered("Second").Value = 5f;
+        ExposedValue("Second").Value = 5f;
         Unpack("Second");
         Unpack("Parts");
         editor.SaveAndReopen();
 
         var exposing = Builder.GetComponentsInChildren<ExposeFragment>();
-        Assert.Equal([1, 1, 5], exposing.Select(expose => expose.GetComponentInChildren<ProceduralBlock>()!.Height).Order());
+        Assert.Equal([1, 1, 5], exposing.Select(expose => PostIn(expose).Height).Order());
         Assert.Equal(3, exposing.Count);
         Assert.All(exposing, expose =>
         {
             expose.GenerateAttributes().Single().Attribute.Value = 7f;
-            Assert.Equal(7, expose.GetComponentInChildren<ProceduralBlock>()!.Height);
-            expose.GetComponentInChildren<ProceduralBlock>()!.Height = 1;
+            Assert.Equal(7, PostIn(expose).Height);
+            PostIn(expose).Height = 1;
         });
+
+        static ProceduralBlock PostIn(ExposeFragment container) => container.GetComponentInChildren<ProceduralBlock>()!;
     }
 
     /// <summary>The walls of the unpacked hut and of the other hut have the same GUID.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void WhatIsOfferedOfOneBlockLeavesItsTwinAlone(bool isUnpackedFirst)
+    public void AnExposedValueDoesNotChangeAnotherBlockWithTheSameGuid(bool isFirstUnpacked)
     {
         BuildTownOfTwoHuts();
-        Unpack(isUnpackedFirst ? "First" : "Second");
-        Expose("Town", "block_0_height", "Wall");
+        Unpack(isFirstUnpacked ? "First" : "Second");
+        Expose("Town", Height, "Wall");
         MakeGroup("Town");
         editor.SaveAndReopen();
 
         editor.Place("Town", "Other");
-        Offered("Other").Value = 5f;
+        ExposedValue("Other").Value = 5f;
         editor.SaveAndReopen();
-        Assert.Equal([1, 1], Heights("Town"));
-        Assert.Equal([1, 5], Heights("Other"));
+        Assert.Equal([1, 1], HeightsIn("Town"));
+        Assert.Equal([1, 5], HeightsIn("Other"));
 
+        // Even when the exposed wall is deleted, the other one doesn't get its value.
         editor.Choose("Town", "Edit");
         editor.Select("Wall");
         Builder.DeletePrefab();
-        Builder.SaveCurrentSection();
-        GoBack();
-        Assert.Equal([1], Heights("Other"));
+        SaveAndReturn();
+        Assert.Equal([1], HeightsIn("Other"));
     }
 
     [Fact]
-    public void MaterialsThatAreDeletedLeaveEachBlockWithWhatItsGroupHasForIt()
+    public void DeletingAnExposedMaterialBringsBackThatOfTheGroup()
     {
-        BuildHutOfTwoColors();
-        Pick("Hut", "Light");
-        Delete("Rose");
-        Assert.Equal(["Light", "Light"], PaintOf("Hut"));
+        MakeHutWithRoseWallAndLeafDoor();
+        PaintExposed("Hut", "Light");
+        DeleteMaterial("Rose");
+        Assert.Equal(["Light", "Light"], MaterialsIn("Hut"));
 
-        Delete("Light");
-        Assert.All(Door(), color => Assert.Equal(green, color));
+        // Without "Light", the door is of the green "Leaf" again.
+        DeleteMaterial("Light");
+        AssertDoorIsGreen();
         editor.SaveAndReopen();
-        Assert.All(Door(), color => Assert.Equal(green, color));
+        AssertDoorIsGreen();
         Unpack("Hut");
         editor.SaveAndReopen();
-        Assert.All(Door(), color => Assert.Equal(green, color));
+        AssertDoorIsGreen();
 
-        IEnumerable<Color> Door() => editor.Find("Hut").GetComponentsInChildren<RendererFragment>()[1]
-            .GetComponentsInChildren<Renderer>().SelectMany(part => part.SharedMaterials, (_, material) => material!.Color);
+        void AssertDoorIsGreen() => Assert.All(
+            editor.Find("Hut").GetComponentsInChildren<RendererFragment>()[1].GetComponentsInChildren<Renderer>(),
+            part => Assert.All(part.SharedMaterials, material => Assert.Equal(green, material!.Color)));
     }
 
-    /// <summary>The tilting plate brings its own material "Medium".</summary>
     [Fact]
-    public void APaintedGroupKeepsTheMaterialsThatWereMadeAfterTheLevelWasOpened()
+    public void PaintingAGroupKeepsMaterialsThatWereAddedToTheLevelLater()
     {
-        Container("Hut", "Wall");
-        editor.Select("Hut");
-        editor.Place("internal_Tilting Plate");
+        PlaceContainer("Hut", "Wall");
+        PlaceIn("Hut", "internal_Tilting Plate");
         MakeGroup("Hut");
-        Delete("Medium");
+
+        // The tilting plate shows its own "Medium" until the level has one again.
+        DeleteMaterial("Medium");
         editor.SaveAndReopen();
         editor.Place("Block", "Post");
         Paint("Post", "Medium", red);
 
-        PaintAll("Hut", "Floor", "Light");
-        var names = Shown();
+        ReplaceMaterial("Hut", "Floor", "Light");
+        var shown = ShownMaterials();
         editor.SaveAndReopen();
-        Assert.Equal(Shown(), names);
+        Assert.Equal(ShownMaterials(), shown);
     }
 
-    /// <summary>The new block has the wall's original material, not the one that was chosen for the wall of this shed.</summary>
     [Fact]
-    public void BlocksThatAGroupGetsLaterLookAsItsAuthorPaintedThem()
+    public void ABlockThatIsAddedToAGroupHasItsOriginalMaterialInAPaintedCopy()
     {
-        BuildHutOfTwoColors();
+        MakeHutWithRoseWallAndLeafDoor();
         editor.Place("Hut", "Shed");
-        Pick("Shed", "Light");
+        PaintExposed("Shed", "Light");
         editor.SaveAndReopen();
 
         editor.Choose("Hut", "Edit");
         editor.Select("Wall");
         Builder.DuplicatePrefab();
-        Builder.SaveCurrentSection();
-        GoBack();
-        Assert.Equal(["Light", "Light", "Rose"], PaintOf("Shed"));
+        SaveAndReturn();
+        Assert.Equal(["Light", "Light", "Rose"], MaterialsIn("Shed"));
     }
 
-    /// <summary>Even if the copy was given the material that the wall has by default.</summary>
     [Fact]
-    public void ACopyStaysAsItWasPaintedWhenItsGroupIsPaintedAnew()
+    public void APlacedGroupKeepsItsMaterialsWhenItsDefinitionGetsOthers()
     {
-        BuildHutOfTwoColors();
-        PaintAll("Hut", "Rose", "Floor");
-        PaintAll("Hut", "Leaf", "Floor");
+        MakeHutWithRoseWallAndLeafDoor();
+        ReplaceMaterial("Hut", "Rose", "Floor");
+        ReplaceMaterial("Hut", "Leaf", "Floor");
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Plum", blue);
-        Builder.SaveCurrentSection();
-        GoBack();
-        Assert.Equal(["Floor", "Floor"], PaintOf("Hut"));
+        SaveAndReturn();
+
+        // Although "Floor" is also what new blocks have.
+        Assert.Equal(["Floor", "Floor"], MaterialsIn("Hut"));
     }
 
-    /// <summary>The outer group offers the materials with which the shed was painted, so it stores this older choice once more.</summary>
     [Fact]
-    public void WhatWasPickedOverAPaintedGroupStaysWhenTheOneRoundItOffersThePaint()
+    public void ExposingTheMaterialsOfAnInnerGroupDoesNotUncoverItsOlderOnes()
     {
-        BuildHutOfTwoColors();
-        Container("Yard");
+        MakeHutWithRoseWallAndLeafDoor();
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
-        PaintAll("Shed", "Rose", "Medium");
-        Pick("Shed", "Light");
+        ReplaceMaterial("Shed", "Rose", "Medium");
+        PaintExposed("Shed", "Light"); // covers "Medium"
         Expose("Yard", Materials, "Shed");
         MakeGroup("Yard");
         editor.SaveAndReopen();
-        Assert.Equal(["Light", "Light"], PaintOf("Yard"));
+        Assert.Equal(["Light", "Light"], MaterialsIn("Yard"));
     }
 
     [Fact]
-    public void AnOfferedBlockKeepsItsFirstMaterialThatIsPickedAgainAfterTheGroupWasPainted()
+    public void AnExposedBlockCanGetItsOriginalMaterialBackInAPaintedGroup()
     {
-        Container("Hut", "Wall", "Door");
+        PlaceContainer("Hut", "Wall", "Door");
         Expose("Hut", Materials, "Door");
         MakeGroup("Hut");
-        PaintAll("Hut", "Floor", "Light");
-        Pick("Hut", "Floor");
+        ReplaceMaterial("Hut", "Floor", "Light"); // on both blocks
+        PaintExposed("Hut", "Floor"); // on the door
         editor.SaveAndReopen();
-        Assert.Equal(["Light", "Floor"], PaintOf("Hut"));
+        Assert.Equal(["Light", "Floor"], MaterialsIn("Hut"));
     }
 
-    /// <summary>
-    /// The group lists all materials of the wall under one name, so painting the wall replaces both materials that were chosen for it.
-    /// One of these is the material that the wall had before.
-    /// </summary>
     [Fact]
-    public void AllThatWasPickedForAnOfferedValueStaysWhereOnlyAPartOfItIsPaintedAnew()
+    public void ReplacingTheMaterialOfOneBlockKeepsTheExposedOnesOfTheOther()
     {
-        Container("Hut", "Wall", "Door");
+        PlaceContainer("Hut", "Wall", "Door");
         Paint("Wall", "Rose", red);
         Expose("Hut", Materials, "Wall", "Door");
         MakeGroup("Hut");
-        var materials = Builder.ResourceManager.MaterialProvider;
-        Offered("Hut").Value =
-            new MaterialMap[] { new("Floor", materials.GetMaterial("Light")!), new("Medium", materials.GetMaterial("Rose")!) };
-        PaintAll("Hut", "Rose", "FloorAlt");
+
+        // Each block has two materials. Both get "Light" for "Floor" and "Rose" for "Medium".
+        ExposedValue("Hut").Value = new MaterialMap[]
+        {
+            new("Floor", MaterialProvider.GetMaterial("Light")!), new("Medium", MaterialProvider.GetMaterial("Rose")!),
+        };
+        ReplaceMaterial("Hut", "Rose", "FloorAlt"); // The group was made when the whole wall was "Rose".
 
         editor.SaveAndReopen();
         var slots = editor.Find("Hut").GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value);
         Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], slots.Select(map => map.Name));
     }
 
-    /// <summary>The group lists the door's material under the same name as the post's, for which nothing was chosen.</summary>
     [Fact]
-    public void AColorThatALevelCannotStoreIsNotShownEither()
+    public void AMaterialThatTheLevelCannotStoreIsNotShown()
     {
-        Container("Hut", "Wall", "Door", "Post");
+        PlaceContainer("Hut", "Wall", "Door", "Post");
         Paint("Wall", "Rose", red);
         Expose("Hut", Materials, "Wall", "Door");
         MakeGroup("Hut");
-        Pick("Hut", "Light");
-        PaintAll("Hut", "Rose", "Medium");
-        Assert.Equal(["Medium", "Floor", "Floor"], PaintOf("Hut"));
+        PaintExposed("Hut", "Light");
+
+        // The exposed value can't store different materials, so the door gets the same "Floor" as the post.
+        ReplaceMaterial("Hut", "Rose", "Medium");
+        Assert.Equal(["Medium", "Floor", "Floor"], MaterialsIn("Hut"));
         editor.SaveAndReopen();
-        Assert.Equal(["Medium", "Floor", "Floor"], PaintOf("Hut"));
+        Assert.Equal(["Medium", "Floor", "Floor"], MaterialsIn("Hut"));
     }
 
-    /// <summary>The group itself doesn't list the lamp's materials.</summary>
     [Fact]
-    public void AnOfferedBlockThatLiesBelowAnotherKeepsWhatWasPickedForIt()
+    public void PaintingAGroupKeepsTheExposedMaterialOfABlockBelowAnother()
     {
-        Container("Hut", "Wall", "Lamp");
+        PlaceContainer("Hut", "Wall", "Lamp");
         editor.Find("Lamp").Transform.SetParent(editor.Find("Wall").Transform);
         Expose("Hut", Materials, "Lamp");
         MakeGroup("Hut");
-        Pick("Hut", "Light");
-        PaintAll("Hut", "Floor", "Medium");
+        PaintExposed("Hut", "Light");
+        ReplaceMaterial("Hut", "Floor", "Medium"); // Only on the wall, since the group's list leaves out blocks below others.
         editor.SaveAndReopen();
-        Assert.Equal(["Medium", "Light"], PaintOf("Hut"));
+        Assert.Equal(["Medium", "Light"], MaterialsIn("Hut"));
     }
 
     [Fact]
-    public void WhatAGroupWithinOffersIsShownAsTheOneRoundItWasPaintedAndCanBeTakenBack()
+    public void AnExposedInnerGroupOfAPaintedOneCanGetItsMaterialBack()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Yard", "Post");
-        editor.Select("Yard");
-        editor.Place("Hut", "Shed");
+        MakeGroup("Hut", "Wall");
+        PlaceContainer("Yard", "Post");
+        PlaceIn("Yard", "Hut", "Shed");
         Expose("Yard", Materials, "Shed");
         MakeGroup("Yard");
-        PaintAll("Yard", "Floor", "Light");
-        var offered = (BlockAttribute<MaterialMap[]>)Offered("Yard");
-        Assert.Equal("Light", offered.Value[0].Name);
+        ReplaceMaterial("Yard", "Floor", "Light");
+        var exposed = (BlockAttribute<MaterialMap[]>)ExposedValue("Yard");
+        Assert.Equal("Light", exposed.Value[0].Name);
 
-        offered.Value = [new MaterialMap("Floor", Builder.ResourceManager.MaterialProvider.GetMaterial("Floor")!)];
+        exposed.Value = [new MaterialMap("Floor", MaterialProvider.GetMaterial("Floor")!)];
         editor.SaveAndReopen();
-        Assert.Equal(["Light", "Floor"], PaintOf("Yard"));
+        Assert.Equal(["Light", "Floor"], MaterialsIn("Yard"));
     }
 
-    /// <summary>This way they keep following the outer group.</summary>
     [Fact]
-    public void NothingIsStoredForOfferedGroupsThatWereOnlyPaintedWithTheOneRoundThem()
+    public void PaintingAGroupStoresNothingForItsExposedInnerGroups()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Yard");
+        MakeGroup("Hut", "Wall");
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
-        PaintAll("Shed", "Floor", "Light");
-        editor.Select("Yard");
-        editor.Place("Hut", "Barn");
+        ReplaceMaterial("Shed", "Floor", "Light");
+        PlaceIn("Yard", "Hut", "Barn");
         Expose("Yard", Materials, "Shed", "Barn");
         MakeGroup("Yard");
-        PaintAll("Yard", "Light", "Floor");
+        ReplaceMaterial("Yard", "Light", "Floor");
         Builder.SaveLevel();
+
+        // Without exposed values, both huts keep following the yard.
         Assert.Contains("\"connector_0_connector\": \"\"", File.ReadAllText(editor.BlockFile));
     }
 
     [Fact]
-    public void GroupsWithinTakeAnOfferedColorThatOneOfThemHasAlready()
+    public void AnExposedMaterialReachesAllInnerGroupsEvenIfOneHasItAlready()
     {
-        Container("Hut", "Wall");
-        MakeGroup("Hut");
-        Container("Yard", "Post");
-        editor.Select("Yard");
-        editor.Place("Hut", "Shed");
-        PaintAll("Shed", "Floor", "Light");
-        editor.Select("Yard");
-        editor.Place("Hut", "Barn");
+        MakeGroup("Hut", "Wall");
+        PlaceContainer("Yard", "Post");
+        PlaceIn("Yard", "Hut", "Shed");
+        ReplaceMaterial("Shed", "Floor", "Light");
+        PlaceIn("Yard", "Hut", "Barn");
         Expose("Yard", Materials, "Shed", "Barn");
         MakeGroup("Yard");
-        Pick("Yard", "Light");
+        PaintExposed("Yard", "Light");
         editor.SaveAndReopen();
-        Assert.Equal(["Floor", "Light", "Light"], PaintOf("Yard"));
+        Assert.Equal(["Floor", "Light", "Light"], MaterialsIn("Yard")); // post, shed, barn
     }
 
-    /// <summary>In old levels, stored values of a group and of a block in it can apply to the same material, here the door's.</summary>
     [Fact]
-    public void OfSeveralStoredColorsForAPlaceThatOfTheInnermostBlockIsShown()
+    public void AMaterialStoredForABlockWinsOverOneStoredForItsGroup()
     {
-        Container("Hut", "Wall", "Door");
-        PaintAll("Door", "Floor", "Light");
+        PlaceContainer("Hut", "Wall", "Door");
+        ReplaceMaterial("Door", "Floor", "Light");
         Expose("Hut", Materials, "Wall", "Door");
         MakeGroup("Hut");
-        Container("Yard");
+
+        // One value of the yard stands for the shed's list of materials and for what the shed exposes.
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
         Expose("Yard", Materials, "Shed");
         editor.Find("Yard").GetComponent<ExposeFragment>()!.BindingAttribute.Value.CompositeBindings[0].Bindings.Add(
             new() { Guid = GuidOf("Shed"), AttributeId = "connector_0_offer" });
         MakeGroup("Yard");
-        var stored = OpenWithStored(@"000000c1:\\Floor=FloorAlt\\pLight=Finish");
-        Assert.Equal(["FloorAlt", "FloorAlt"], PaintOf("Yard"));
+
+        // "FloorAlt" is for the "Floor" of each block, and "Finish" for the "Light" in the shed's list. Both mean the door.
+        var file = ReopenWithExposedValue(@"000000c1:\\Floor=FloorAlt\\pLight=Finish");
+        Assert.Equal(["FloorAlt", "FloorAlt"], MaterialsIn("Yard"));
 
         Builder.SaveLevel();
-        Assert.Equal(stored, File.ReadAllText(editor.BlockFile));
+        Assert.Equal(file, File.ReadAllText(editor.BlockFile));
     }
 
-    /// <summary>The author can paint a group through the value that it offers or through its own list of materials.</summary>
+    /// <summary>They can be changed through the exposed value or the group's own list.</summary>
     [Fact]
-    public void AGroupStaysAsItWasPaintedLast()
+    public void TheLastChangeOfAGroupsMaterialsWins()
     {
-        BuildHutOfTwoColors();
-        Container("Yard");
+        MakeHutWithRoseWallAndLeafDoor();
+        PlaceContainer("Yard");
         editor.Place("Hut", "Shed");
         Expose("Yard", Materials, "Shed");
         MakeGroup("Yard");
         foreach (var group in new[] { "Hut", "Yard" })
         {
-            Pick(group, "Light");
-            PaintAll(group, "Rose", "Medium");
+            PaintExposed(group, "Light");
+            ReplaceMaterial(group, "Rose", "Medium"); // only on the wall
         }
 
         editor.SaveAndReopen();
-        Assert.Equal(["Medium", "Light"], PaintOf("Hut"));
-        Assert.Equal(["Medium", "Light"], PaintOf("Yard"));
+        Assert.Equal(["Medium", "Light"], MaterialsIn("Hut"));
+        Assert.Equal(["Medium", "Light"], MaterialsIn("Yard"));
     }
 
     [Fact]
-    public void TheInspectorShowsWhatAGroupOffersAsItIsPainted()
+    public void TheInspectorUpdatesExposedMaterialsWhenTheGroupIsPainted()
     {
-        BuildHutOfTwoColors();
-        Pick("Hut", "Light");
+        MakeHutWithRoseWallAndLeafDoor();
+        PaintExposed("Hut", "Light");
         editor.Select("Hut");
-        PaintAll("Hut", "Rose", "Medium");
+        ReplaceMaterial("Hut", "Rose", "Medium");
         Assert.Equal("Medium", BuilderUi.Instance.GetComponentsInChildren<LevelMaterialsField>()[^1].Value[0].Name);
     }
 
-    /// <summary>Nothing is logged, neither for materials that only one of the blocks has, nor for values no longer offered.</summary>
+    /// <summary>Fails at the end if anything was logged.</summary>
     [Fact]
-    public void WhatAGroupOffersMayFitOneKindOfBlockOrNone()
+    public void ExposedValuesThatFitOnlySomeBlocksOrNoneCauseNoErrors()
     {
-        Container("Shop", "Wall");
-        editor.Select("Shop");
-        editor.Place("Fan", "Blower");
+        // The wall and the fan have different materials.
+        PlaceContainer("Shop", "Wall");
+        PlaceIn("Shop", "Fan", "Blower");
         Expose("Shop", Materials, "Wall", "Blower");
         MakeGroup("Shop");
-        Container("Stairs", "Post");
-        editor.Select("Stairs");
-        editor.Place("internal_Hidden Step", "Step");
+
+        // The stairs expose a value of the hidden step, until that is deleted.
+        PlaceContainer("Stairs", "Post");
+        PlaceIn("Stairs", "internal_Hidden Step", "Step");
         MakeGroup("Stairs");
         editor.SaveAndReopen();
-
         editor.Choose("Stairs", "Edit");
         editor.Select("Step");
         Builder.DeletePrefab();
-        Builder.SaveCurrentSection();
-        GoBack();
+        SaveAndReturn();
         editor.SaveAndReopen();
         Assert.Null(editor.Find("Stairs").GetComponent<ConnectorFragment>());
     }
 
     [Fact]
-    public void ASoundThatAPadStartsHasACard()
+    public void TheCardOfASoundKeepsTheTriggerThatStartsIt()
     {
         editor.Place("Trigger", "Pad");
         var bell = editor.Place("Block", "Bell");
@@ -946,13 +975,16 @@ public sealed class GroupTests : IDisposable
         editor.Select("Bell");
         Builder.CreateBlock();
 
+        // Building a copy for the card's picture must cause no error.
         var card = Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Bell"));
         Builder.PrefabProvider.CreatePrefabFromId(card, placeholder: true);
-        Assert.Equal("Pad", ((ITrigger)EditorRun.Attribute(editor.Place(card), "soundclip_0_play").Value!).Component!.SceneObject.Name);
+
+        var trigger = (ITrigger)EditorRun.Attribute(editor.Place(card), "soundclip_0_play").Value!;
+        Assert.Equal("Pad", trigger.Component!.SceneObject.Name);
     }
 
     [Fact]
-    public void TheMarksOfASingleBlockStayOnItsCard()
+    public void TheCardOfABlockStaysAFavouriteAndHidden()
     {
         editor.Place("Block", "Pillar");
         Builder.CreateBlock();
@@ -971,10 +1003,11 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void NoCardPutsAGroupIntoItself()
+    public void APaletteInAGroupHasNoCardsThatPlaceThatGroup()
     {
-        Container("Tower", "Brick");
-        MakeGroup("Tower");
+        MakeGroup("Tower", "Brick");
+
+        // Makes a second card, which places a renamed copy of the group.
         editor.Find("Tower").Name = "Leaning Tower";
         Builder.CreateBlock();
         Assert.Equal(["Leaning Tower", "Tower"], Towers());
@@ -987,13 +1020,12 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheCardOfAPlacedGroupFollowsThatWhenItIsShared()
+    public void TheCardOfAPlacedGroupStillWorksWhenTheGroupIsShared()
     {
-        Container("Tower", "Brick");
-        MakeGroup("Tower");
+        MakeGroup("Tower", "Brick");
         editor.Find("Tower").Name = "Leaning Tower";
         Builder.CreateBlock();
-        editor.Choose("Tower", "Create Global Block");
+        Share("Tower");
         editor.SaveAndReopen();
 
         var card = Builder.PrefabProvider.AvailablePrefabCards.Single(card => card.Name == "Leaning Tower");
@@ -1001,88 +1033,94 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheScriptOfAGroupIsEditedWhereTheGroupHasIt()
+    public void TheScriptOfAGroupIsEditedInTheGroupsOwnFolder()
     {
-        var scripts = Directory.CreateDirectory(Path.Combine(Builder.Level!.Path!, "scripts")).FullName;
-        File.WriteAllText(Path.Combine(scripts, "door.json"), """{ "Nodes": [] }""");
-        Container("Gate", "Bar");
-        MakeGroup("Gate");
-        editor.Choose("Gate", "Create Custom Resource");
+        AddDoorScript();
+        MakeGroup("Gate", "Bar");
+        GiveOwnFiles("Gate");
         editor.Choose("Gate", "Edit");
-        Builder.PrefabProvider.AddFragment(editor.Find("Bar"), ScriptGraphFragment.FromGraph("door"));
+        AddFragment("Bar", ScriptGraphFragment.FromGraph("door"));
         Builder.SaveLevel();
-        editor.Find("Bar").GetComponent<ScriptGraphFragment>()!.Actions.Single().Action();
+
+        var edit = editor.Find("Bar").GetComponent<ScriptGraphFragment>()!.Actions.Single();
+        edit.Action();
         Assert.Equal(new(Path.Combine(Builder.CurrentBlockGroup!.Path!, "scripts"), "door"), GraphEditor.GraphEditorContext);
     }
 
     [Fact]
-    public void AnOfferedValueStillReachesAllCopiesAfterOneWasUnpacked()
+    public void AnExposedValueStillReachesAllCopiesAfterOneWasUnpacked()
     {
         BuildTownOfTwoHuts();
-        Builder.PrefabProvider.AddFragment(editor.Find("Town"), ExposeFragment.Add);
+
+        // The wall is inside a group, where it has the same GUID in both copies.
+        AddFragment("Town", ExposeFragment.Add);
         var wall = editor.Find("First").GetComponentInChildren<ProceduralBlock>()!.SceneObject;
-        Offer("Town", "block_0_height", wall.GetComponent<BlockContext>()!.BlockGuidManager!.GetGuid(wall)!);
+        var guidInGroup = wall.GetComponent<BlockContext>()!.BlockGuidManager!.GetGuid(wall)!;
+        BindExposed("Town", Height, guidInGroup);
         Unpack("First");
         MakeGroup("Town");
 
-        Offered("Town").Value = 5f;
+        ExposedValue("Town").Value = 5f;
         editor.SaveAndReopen();
-        Assert.Equal([5, 5], Heights("Town"));
+        Assert.Equal([5, 5], HeightsIn("Town"));
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ATeleportStillLeadsToWhatBecameACard(bool isGroup)
+    public void ATeleportStillLeadsToABlockThatBecameACard(bool isGroup)
     {
         var teleport = editor.Place("Teleport", "Way");
-        var landing = isGroup ? Container("Landing", "Post") : editor.Place("Block", "Landing");
+        var landing = isGroup ? PlaceContainer("Landing", "Post") : editor.Place("Block", "Landing");
         EditorRun.Attribute(teleport, Destination).Value = landing;
         MakeGroup("Landing");
         Assert.Same(editor.Find("Landing"), EditorRun.Attribute(editor.Find("Way"), Destination).Value);
     }
 
     [Fact]
-    public void AGroupPassesOnWhatOneInItOffersAlsoBesideAGridOfThose()
+    public void AGroupAlsoExposesTheValueOfAnInnerGroupThatAGridRepeats()
     {
-        Container("Hut");
+        PlaceContainer("Hut");
         editor.Place("Teleport", "Way");
         Expose("Hut", Destination, "Way");
         MakeGroup("Hut");
-        Container("Yard");
+        PlaceContainer("Yard");
         var grid = editor.Place("Grid");
         var shed = editor.Place("Hut", "Shed");
-        Offered("Shed").Value = editor.Find("Start");
+        ExposedValue("Shed").Value = editor.Find("Start");
+
+        // The grid's tile is a copy of the shed, which exposes the same value.
         EditorRun.Attribute(grid, "gridzone_0_pattern").Value = new SceneObject?[] { shed };
         EditorRun.Attribute(grid, "gridzone_0_size").Value = Vector2.One;
 
         MakeGroup("Yard");
-        Assert.Same(editor.Find("Start"), Offered("Yard").Value);
+        Assert.Same(editor.Find("Start"), ExposedValue("Yard").Value);
     }
 
     [Fact]
-    public void ALiftThatStartsWhenItIsEnteredGoesIntoItsGroupAsAWhole()
+    public void ALiftBecomesAGroupTogetherWithItsMovementAndItsTrigger()
     {
-        Container("Lift", "Floor").Transform.LocalEulerAngles = new Vector3(0, 90, 0);
+        var angles = new Vector3(0, 90, 0);
+        PlaceContainer("Lift", "Floor").Transform.LocalEulerAngles = angles;
         editor.Find("Lift").Transform.Position = Vector3.Up;
         editor.Place("Trigger", "Pad");
-        StartBy("Lift", "Pad");
+        MoveOnEnter("Lift", "Pad");
         MakeGroup("Lift");
 
         Assert.True(editor.Find("Lift").GetComponent<Block>()!.Group);
-        var lift = editor.Find("Lift").GetComponentInChildren<MoveFragment>()!;
-        Assert.Equal("Pad", Starter(lift.SceneObject)?.Name);
-        Assert.Equal((Vector3.Up, new Vector3(0, 90, 0)), (lift.Transform.Position, lift.Transform.EulerAngles));
+        var movement = editor.Find("Lift").GetComponentInChildren<MoveFragment>()!;
+        Assert.Equal("Pad", StarterOf(movement.SceneObject)?.Name);
+        Assert.Equal((Vector3.Up, angles), (movement.Transform.Position, movement.Transform.EulerAngles));
     }
 
     [Theory]
     [InlineData(GoogleIcons.clear, false)]
     [InlineData(GoogleIcons.delete, true)]
-    public void ConnectionsThatAGroupCannotKeepAreOnlyCutWhenTheAuthorAgrees(string answer, bool isMade)
+    public void ConnectionsOutOfANewGroupAreOnlyCutIfTheAuthorAgrees(string answer, bool isMade)
     {
         editor.Place("Trigger", "Pad");
-        Container("Gate", "Bar");
-        StartBy("Bar", "Pad");
+        PlaceContainer("Gate", "Bar");
+        MoveOnEnter("Bar", "Pad");
         editor.Select("Gate");
         Builder.CreateBlock();
 
@@ -1090,6 +1128,6 @@ public sealed class GroupTests : IDisposable
         Assert.Contains(user.Texts, text => text.Contains("Bar - Start - Pad", StringComparison.OrdinalIgnoreCase));
         user.Click(answer);
         Assert.Equal(isMade ? "Gate" : LevelBlockSource.RootId, Builder.Section);
-        Assert.Equal(isMade ? null : "Pad", Starter(editor.Find("Bar"))?.Name);
+        Assert.Equal(isMade ? null : "Pad", StarterOf(editor.Find("Bar"))?.Name);
     }
 }

@@ -26,26 +26,34 @@ public sealed class LeavingTests : IDisposable
 
     public void Dispose() => editor.Dispose();
 
+    /// <summary>Clicks a button. The dialog's title comes before it, and may have the same icon.</summary>
+    private void Answer(Dialog dialog, string icon)
+    {
+        user.Click(dialog.GetComponentsInChildren<Engine.Ui.Label>().Last(label => label.Text == icon));
+        editor.Host.Step(0.5f);
+    }
+
     [Theory]
     [InlineData(Yes, true, true, false)]
     [InlineData(Yes, false, false, true)]
     [InlineData(No, true, true, true)]
     [InlineData(Cancel, true, false, true)]
-    public void UnsavedWorkIsLeftOnlyWhenItWasSavedOrGivenUp(string answer, bool hasStart, bool leaves, bool staysUnsaved)
+    public void UnsavedChangesAreLeftOnlyWhenSavedOrDiscarded(string answer, bool canBeSaved, bool isLeft, bool isUnsaved)
     {
-        var left = 0;
-        Builder.WarnSave(() => left++);
-        Assert.Equal(1, left);
+        var timesLeft = 0;
+        Builder.WarnSave(() => timesLeft++);
+        Assert.Equal(1, timesLeft);
 
-        editor.Select(hasStart ? "Block" : "Start");
+        // Without its start, a level can't be saved.
+        editor.Select(canBeSaved ? "Block" : "Start");
         Builder.DeletePrefab();
         editor.Select("Base");
-        Builder.WarnSave(() => left++);
+        Builder.WarnSave(() => timesLeft++);
         user.Find("UNSAVE CHANGES");
-        editor.Press(KeyCode.Delete);
-        user.Click(SceneManager.Find<Dialog>()!.GetComponentsInChildren<Engine.Ui.Label>().Last(label => label.Text == answer));
-        editor.Host.Step(0.5f);
-        Assert.Equal((leaves, staysUnsaved), (left == 2, Builder.isUnsaveChanged()));
+        editor.Press(KeyCode.Delete); // Deletes nothing while the dialog is open.
+        Answer(SceneManager.Find<Dialog>()!, answer);
+
+        Assert.Equal((isLeft, isUnsaved), (timesLeft == 2, Builder.isUnsaveChanged()));
         Assert.Equal(2, Builder.AllPrefabs.Count);
     }
 
@@ -53,15 +61,16 @@ public sealed class LeavingTests : IDisposable
     [InlineData("leave")]
     [InlineData("quit")]
     [InlineData("delete")]
-    public void WhatASlipThrowsAwayIsInTheNewestBackup(string slip)
+    public void WorkDiscardedByMistakeIsInTheNewestBackup(string mistake)
     {
         editor.Place("Finish");
         var work = Builder.CurrentSnapshot();
         editor.Select("Base");
-        if (slip == "leave") Builder.WarnSave(Builder.Reload);
-        else if (slip == "quit") Application.RequestQuit();
+        if (mistake == "leave") Builder.WarnSave(Builder.Reload);
+        else if (mistake == "quit") Application.RequestQuit();
         else editor.Press(KeyCode.Delete);
-        if (slip != "delete") user.Click(slip == "quit" ? Yes : No);
+        if (mistake == "leave") user.Click(No); // to "Save?"
+        if (mistake == "quit") user.Click(Yes); // to "Quit without saving?"
 
         Assert.Equal(work, Builder.backup.LoadBackup(Builder.backup.Revisions[0].Path));
     }
@@ -74,8 +83,7 @@ public sealed class LeavingTests : IDisposable
         Application.RequestQuit();
         var dialog = Assert.Single(SceneManager.FindAll<Dialog>());
         user.Find("UNSAVED CHANGES");
-        user.Click(dialog.GetComponentsInChildren<Engine.Ui.Label>().Last(label => label.Text == No));
-        editor.Host.Step(0.5f);
+        Answer(dialog, No);
         Assert.False(Application.IsQuitting);
 
         Builder.SaveLevel();
@@ -84,9 +92,11 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void ARightClickOnTheTrackStartsThereAndAKeyLeadsBack()
+    public void ARightClickOnTheTrackStartsTheRaceThereAndF2LeadsBack()
     {
-        Subsystems.Register();
+        Subsystems.Register(); // The real level scene instead of an empty one.
+
+        // A block that physics moves counts as track too.
         var crate = editor.Place("Block");
         crate.Transform.Position = new Vector3(5, 0, 1);
         Game.Blocks.BlockFragment.DynamicComopnents["rigidbody"](crate);
@@ -95,6 +105,7 @@ public sealed class LeavingTests : IDisposable
         Builder.SelectedPrefab.Value = Builder.AllPrefabs[^1];
         Builder.tools.FocusSelection();
 
+        // Neither a drag nor a click beside the track offers a start.
         editor.Drag(Builder.tools.Camera.ScreenPoint(point), new Vector2(20, 0), MouseButton.Right);
         editor.Click(point + Vector3.Left * 3 + Vector3.Forward * 5, MouseButton.Right);
         Assert.False(user.Sees("START FROM HERE"));
@@ -109,7 +120,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void ARightClickInAGroupStartsWhereTheGroupWasPlaced()
+    public void ARightClickInAGroupStartsTheRaceWhereTheGroupWasPlaced()
     {
         Subsystems.Register();
         Builder.SelectedPrefab.Value = null;
@@ -132,14 +143,17 @@ public sealed class LeavingTests : IDisposable
         var root = Builder.Level!.Path!;
         var outside = Path.Combine(Directory.CreateDirectory(root + " 2").FullName, "song.ogg");
         File.WriteAllText(outside, "la");
-        Assert.Equal("a/b.png", Answer(root + "\\a\\b.png", interactive: false));
-        Assert.Null(Answer(root, interactive: false));
-        Assert.Null(Answer(outside, interactive: false));
-        Assert.Null(Answer(outside, interactive: true, No));
-        Assert.Equal("song.ogg.bytes", Answer(outside, interactive: true, Yes));
-        Assert.Null(Answer(outside, interactive: true, Yes, Yes));
+        Assert.Equal("a/b.png", TakeFile(root + "\\a\\b.png", interactive: false));
+        Assert.Null(TakeFile(root, interactive: false));
+        Assert.Null(TakeFile(outside, interactive: false));
+        Assert.Null(TakeFile(outside, interactive: true, No));
+        Assert.Equal("song.ogg.bytes", TakeFile(outside, interactive: true, Yes));
+
+        // The second "Yes" closes the message that the file exists.
+        Assert.Null(TakeFile(outside, interactive: true, Yes, Yes));
         Assert.True(File.Exists(outside) && File.Exists(Path.Combine(root, "song.ogg.bytes")));
 
+        // Windows allows no such names.
         if (OperatingSystem.IsWindows()) return;
         foreach (var (name, copy) in new[]
         {
@@ -149,22 +163,22 @@ public sealed class LeavingTests : IDisposable
         {
             outside = Path.Combine(root + " 2", name);
             File.WriteAllText(outside, "la");
-            Assert.Equal(copy, Answer(outside, interactive: true, copy is null ? [Yes, Yes] : [Yes]));
+            Assert.Equal(copy, TakeFile(outside, interactive: true, copy is null ? [Yes, Yes] : [Yes]));
         }
 
         File.CreateSymbolicLink(Path.Combine(root, "link.ogg"), outside);
-        Assert.Null(Answer(Path.Combine(root, "link.ogg"), interactive: false));
+        Assert.Null(TakeFile(Path.Combine(root, "link.ogg"), interactive: false));
 
-        string? Answer(string path, bool interactive, params string[] clicks)
+        string? TakeFile(string path, bool interactive, params string[] answers)
         {
-            var asked = BuilderUtils.EnsureLocalPath(path, root, interactive, ".bytes");
-            foreach (var click in clicks)
+            var localPath = BuilderUtils.EnsureLocalPath(path, root, interactive, ".bytes");
+            foreach (var answer in answers)
             {
-                user.Click(click);
+                user.Click(answer);
                 editor.Host.Step(0.5f);
             }
 
-            return asked.IsCompleted ? asked.Result : "still asking";
+            return localPath.IsCompleted ? localPath.Result : "still asking";
         }
     }
 }

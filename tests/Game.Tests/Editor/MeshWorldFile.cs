@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>Reads a mesh-world file like another program, and checks all that must be the same in every such file.</summary>
+/// <summary>Reads a mesh-world file, and fails if a value differs that is the same in all of them.</summary>
 internal sealed class MeshWorldFile
 {
     private readonly BinaryReader reader;
@@ -13,8 +13,10 @@ internal sealed class MeshWorldFile
     {
         reader = new BinaryReader(new MemoryStream(bytes));
         Points = ReadList(ReadPoint);
-        ExpectNumbers(0, 1, 0);
-        Expect(350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1);
+
+        // No splines, and one light, which is always the same.
+        ExpectInts(0, 1, 0);
+        ExpectFloats(350.6717f, 525.5851f, 76.98148f, 195.97623f, 419.27728f, 24.076717f, 1, 1, 1);
         Background = ReadVector();
         Ambient = ReadVector();
         Vertices = ReadList(() => (ReadVector(), ReadVector(), new Vector2(ReadFloats(2))));
@@ -32,33 +34,34 @@ internal sealed class MeshWorldFile
     private (string, Vector3) ReadPoint()
     {
         var point = (ReadText(), ReadVector());
-        Expect(0, 0, 0);
-        ExpectNumbers(0);
+        ExpectFloats(0, 0, 0);
+        ExpectInts(0);
         return point;
     }
 
     private List<Geom> ReadMesh()
     {
         ExpectBounds();
-        ExpectNumbers(0);
+        ExpectInts(0);
         return ReadList(ReadGeom);
     }
 
     private Geom ReadGeom()
     {
         var name = ReadText();
-        Expect(0, 0, 0, 0);
+        ExpectFloats(0, 0, 0, 0); // ambient
         var diffuse = new Vector4(ReadFloats(4));
-        Expect(0.25f, 0.25f, 0.25f, 0.25f);
+        ExpectFloats(0.25f, 0.25f, 0.25f, 0.25f); // specular
         var emissive = new Vector4(ReadFloats(4));
-        Expect(1);
-        ExpectNumbers(1);
-        return new Geom(name, diffuse, emissive, reader.ReadInt32() == 1 ? ReadText() : null, ReadList(ReadStrip));
+        ExpectFloats(1); // shininess
+        ExpectInts(1); // reflects
+        var hasTexture = reader.ReadInt32() == 1;
+        return new Geom(name, diffuse, emissive, hasTexture ? ReadText() : null, ReadList(ReadStrip));
     }
 
     private int ReadStrip()
     {
-        ExpectNumbers(1);
+        ExpectInts(1); // triangle
         return reader.ReadInt32();
     }
 
@@ -75,11 +78,11 @@ internal sealed class MeshWorldFile
         return text[..^1];
     }
 
-    private void Expect(params float[] values) => Assert.Equal(values, ReadFloats(values.Length));
+    private void ExpectFloats(params float[] values) => Assert.Equal(values, ReadFloats(values.Length));
 
-    private void ExpectNumbers(params int[] values) => Assert.Equal(values, Array.ConvertAll(values, _ => reader.ReadInt32()));
+    private void ExpectInts(params int[] values) => Assert.Equal(values, Array.ConvertAll(values, _ => reader.ReadInt32()));
 
-    private void ExpectBounds() => Expect(-1e6f, -1e6f, -1e6f, 1e6f, 1e6f, 1e6f);
+    private void ExpectBounds() => ExpectFloats(-1e6f, -1e6f, -1e6f, 1e6f, 1e6f, 1e6f);
 
     /// <param name="Triangles">The first vertex of each.</param>
     public sealed record Geom(string Name, Vector4 Diffuse, Vector4 Emissive, string? Texture, List<int> Triangles);

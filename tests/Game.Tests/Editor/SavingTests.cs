@@ -20,7 +20,7 @@ public sealed class SavingTests : IDisposable
 
     public void Dispose() => editor.Dispose();
 
-    private void StartFor(params int[] players) => editor.Place("Start").GetComponent<StartCheckpoint>()!.StartingPlayers = players;
+    private void PlaceStartFor(params int[] players) => editor.Place("Start").GetComponent<StartCheckpoint>()!.StartingPlayers = players;
 
     [Fact]
     public void ALevelIsSavedOnlyWithAStartForEveryPlayer()
@@ -29,12 +29,12 @@ public sealed class SavingTests : IDisposable
         editor.Select("Start");
         Builder.DeletePrefab();
         Builder.SaveLevel(() => Assert.Fail("Nothing was saved."));
-        StartFor(1, 2, 3);
+        PlaceStartFor(1, 2, 3);
         Builder.SaveLevel();
         Assert.Equal(before, File.ReadAllText(editor.BlockFile));
         Assert.True(Builder.isUnsaveChanged());
 
-        StartFor(3, 4);
+        PlaceStartFor(3, 4);
         Context.Instance.LevelManager.Reload();
         Builder.SaveLevel();
         Assert.False(Builder.isUnsaveChanged());
@@ -47,9 +47,9 @@ public sealed class SavingTests : IDisposable
             editor.Messages);
     }
 
-    /// <summary>Otherwise an author who edits a group that the level contains a hundred times might never get back to the level.</summary>
+    /// <summary>Each of a hundred copies of the group gets 600 blocks. Such a level could not be opened again.</summary>
     [Fact]
-    public void WhatCouldNotBeOpenedAgainIsNotSaved()
+    public void AGroupThatMakesItsLevelTooLargeIsNotSaved()
     {
         LoggedErrors.Expect("too large");
         Builder.SelectedPrefab.Value = null;
@@ -66,9 +66,10 @@ public sealed class SavingTests : IDisposable
         for (var i = 0; i < 600; i++) Builder.PrefabProvider.CreateContainer().Transform.SetParent(Builder.Transform, keepWorld: true);
         Builder.SaveAndLoadSection("root");
         Assert.Equal("Wood", Builder.Section);
-        Assert.Contains("60000 blocks", editor.Messages[^1]);
+        Assert.Contains("60000 blocks", editor.Messages[^1]); // the limit
 
-        foreach (var more in Builder.Transform.Children()[300..]) Builder.PrefabProvider.DestroyPrefab(more.SceneObject);
+        // With half as many blocks, the author gets back to the level.
+        foreach (var surplus in Builder.Transform.Children()[300..]) Builder.PrefabProvider.DestroyPrefab(surplus.SceneObject);
         Builder.SaveAndLoadSection("root");
         Assert.True(Builder is { IsRoot: true, IsLoaded: true });
     }
@@ -83,7 +84,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void ALevelThatCouldNotBeLoadedIsNeverWrittenOverButABackupBringsItBack()
+    public void ADamagedLevelIsNotOverwrittenButABackupRestoresIt()
     {
         LoggedErrors.Expect("JsonReaderException");
         LoggedErrors.Expect("Save Failed");
@@ -113,7 +114,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void BackupsKeepTheNewestStatesThatDiffer()
+    public void OnlyTheNewestBackupsThatDifferAreKept()
     {
         var settings = Context.Settings.BuilderSettings.Backup;
         settings.AutoSaveMinutes = 0.1f;
@@ -127,10 +128,12 @@ public sealed class SavingTests : IDisposable
         Builder.backup.Save();
         Assert.Equal([30], Builder.backup.Revisions.Select(revision => revision.Number));
 
-        // These backups were made while the computer's clock was ahead.
+        // Backups are numbered by their time in seconds. These were made while the computer's clock was ahead.
         foreach (var name in new[] { "backup_9000000000.json", "backup_9000000001.json", "backup_10000000000.json", "notes.json" })
             File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
         editor.Place("Finish");
+
+        // The interval of 6 seconds is over, so the next backup follows at once.
         settings.AutoSave = true;
         editor.Host.Step(1);
         var backups = Builder.backup.Revisions;
@@ -139,7 +142,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void ABackupThatFailsWaitsForItsNextTurn()
+    public void AFailedBackupIsNotRetriedBeforeTheNextInterval()
     {
         LoggedErrors.Expect("Backup Failed");
         LoggedErrors.Expect("IOException");
@@ -162,17 +165,20 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public async Task PicturesLeaveTheLevelAsItIs()
+    public async Task TakingPicturesDoesNotChangeTheLevel()
     {
         editor.Place("Finish");
         var before = Builder.CurrentSnapshot();
         var guids = Builder.PrefabProvider.GuidManager.GameObjects;
-        var size = (0, 0);
-        Builder.levelPreviewSnapshot.TakeSnapshot(picture => size = (picture.Width, picture.Height));
-        var card = await Engine.Scene.SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot("Start", 64, 48, true, true);
+
+        var previewSize = (0, 0);
+        Builder.levelPreviewSnapshot.TakeSnapshot(picture => previewSize = (picture.Width, picture.Height));
+        var card = await Engine.Scene.SceneManager.Find<ScreenshotPrefab>()!
+            .SnapScreenshot("Start", 64, 48, renderBounds: true, hideEditorGraphics: true);
         editor.Host.Step(1);
 
-        Assert.Equal(((960, 540), (64, 48)), (size, (card.Width, card.Height)));
+        Assert.Equal((960, 540), previewSize); // the size of every preview
+        Assert.Equal((64, 48), (card.Width, card.Height));
         Assert.Equal(before, Builder.CurrentSnapshot());
         Assert.Equal(guids, Builder.PrefabProvider.GuidManager.GameObjects);
         Assert.Single(Engine.Scene.SceneManager.FindAllByTag("StartCheckpoint"));

@@ -27,22 +27,22 @@ public sealed class UntouchedLevelTests
         const string noSkins = "[secretpath_0_id";
         LoggedErrors.Allow(noSkins);
         using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, folder));
-        var stored = JObject.Parse(File.ReadAllText(editor.BlockFile));
+        var original = JObject.Parse(File.ReadAllText(editor.BlockFile));
         editor.Host.Step(2);
         Assert.False(editor.Builder.isUnsaveChanged());
 
         editor.Builder.SaveCurrentSection();
-        var first = File.ReadAllText(editor.BlockFile);
-        AssertHolds(JObject.Parse(first)["Children"], stored["Children"]!);
+        var saved = File.ReadAllText(editor.BlockFile);
+        AssertKeepsValues(JObject.Parse(saved)["Children"], original["Children"]!);
 
         editor.Builder.Reload();
         editor.Builder.SaveCurrentSection();
-        Assert.Equal(first, File.ReadAllText(editor.BlockFile));
+        Assert.Equal(saved, File.ReadAllText(editor.BlockFile));
         Assert.DoesNotContain(editor.Builder.Logger.Logs, log => !log.Message!.Contains(noSkins));
     }
 
     [Fact]
-    public void EveryTemplateStandsStillCanBeClickedAndComesBackAsItWas()
+    public void EveryTemplateStandsStillAndCanBeClickedAfterReopening()
     {
         using var editor = new EditorRun();
         editor.Builder.SelectedPrefab.Value = null;
@@ -59,14 +59,14 @@ public sealed class UntouchedLevelTests
         EditorBehaviour.Freeze(root);
         editor.SaveAndReopen();
 
-        var positions = Places();
+        var positions = ColliderPositions();
         editor.Host.Step(3);
-        Assert.Equal(positions, Places());
+        Assert.Equal(positions, ColliderPositions());
         Assert.False(editor.Builder.isUnsaveChanged());
         Assert.Empty(editor.Builder.Logger.Logs.Select(log => log.Message));
         Assert.All(placed.Select(block => editor.Find(block.Name)), block => Assert.True(Block.IsContainer(block) || CanBeClicked(block)));
 
-        List<Vector3> Places() =>
+        List<Vector3> ColliderPositions() =>
             [.. editor.Builder.GetComponentsInChildren<Engine.Physics.Collider>().Select(collider => collider.Transform.Position)];
 
         bool CanBeClicked(SceneObject block)
@@ -75,6 +75,8 @@ public sealed class UntouchedLevelTests
             tools.Clear();
             tools.Camera.Focus(block);
             var box = ObjectBox.Measure(block) ?? default;
+
+            // Tries 5 * 5 * 5 points in the box, almost up to its faces.
             for (var i = 0; i < 125 && tools.Selected != block; i++)
             {
                 var share = new Vector3(i % 5 - 2, i / 5 % 5 - 2, i / 25 - 2) / 2.05f;
@@ -85,15 +87,15 @@ public sealed class UntouchedLevelTests
         }
     }
 
-    /// <summary>The saved block may have additional values that the level's file had left out, because they are the template's.</summary>
-    private static void AssertHolds(JToken? saved, JToken stored)
+    /// <summary>The new file may have additional values that the old one had left out, because they are the template's.</summary>
+    private static void AssertKeepsValues(JToken? newToken, JToken oldToken)
     {
-        Assert.True(saved is not null || stored is JContainer { Count: 0 }, $"{stored.Path} is gone.");
-        if (stored is JObject members)
-            foreach (var member in members.Properties()) AssertHolds(saved![member.Name], member.Value);
-        else if (stored is JArray items)
-            Assert.All(items.Index(), item => AssertHolds(saved!.ElementAtOrDefault(item.Index), item.Item));
+        Assert.True(newToken is not null || oldToken is JContainer { Count: 0 }, $"{oldToken.Path} is gone.");
+        if (oldToken is JObject members)
+            foreach (var member in members.Properties()) AssertKeepsValues(newToken![member.Name], member.Value);
+        else if (oldToken is JArray items)
+            Assert.All(items.Index(), item => AssertKeepsValues(newToken!.ElementAtOrDefault(item.Index), item.Item));
         else
-            Assert.True(JToken.DeepEquals(saved, stored), $"{stored.Path}: {stored} became {saved}");
+            Assert.True(JToken.DeepEquals(newToken, oldToken), $"{oldToken.Path}: {oldToken} became {newToken}");
     }
 }

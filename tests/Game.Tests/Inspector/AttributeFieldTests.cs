@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests.Inspector;
 public sealed class AttributeFieldTests : InspectorTest
 {
     [Fact]
-    public void ATextIsLeftAloneWhileItIsTypedAndShowsTheTrueValueAfterwards()
+    public void ATypedAngleStaysAsTypedAndIsNormalizedAfterwards()
     {
         var block = Editor.Place("Block");
         User.Fill(Box("ROTATION", 1), "-45");
@@ -43,7 +43,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AClickOnAnEmptyChoiceSaysSo()
+    public void AClickOnAnEmptyDropdownSaysThatItIsEmpty()
     {
         Editor.Place("SecretArea");
         User.Click(Row("LEVEL NAME").Field!);
@@ -53,22 +53,22 @@ public sealed class AttributeFieldTests : InspectorTest
     [Theory]
     [InlineData("Rail")]
     [InlineData("BoxCurve")]
-    public void ARangeRefusesALowerEndAboveItsUpperOne(string id)
+    public void ARangeRefusesALowerEndAboveItsUpperEnd(string id)
     {
         Editor.Place(id);
-        Row("CURVE RANGE").SceneObject.Active = true;
+        Row("CURVE RANGE").SceneObject.Active = true; // Some blocks hide this advanced row.
         User.Fill(Box("CURVE RANGE"), "0.25");
         var accepted = Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute);
         Assert.Contains("0.25", accepted);
 
         User.Press(KeyCode.Escape);
-        User.Fill(Box("CURVE RANGE"), "15");
+        User.Fill(Box("CURVE RANGE"), "15"); // The upper end is 1.
         Assert.False(Box("CURVE RANGE").IsValid);
         Assert.Equal(accepted, Row("CURVE RANGE").Fragment.Save(Row("CURVE RANGE").Attribute));
     }
 
     [Fact]
-    public void TheNearerEndOfADoubleRangeFollowsThePointerUpToItsLimit()
+    public void DraggingARangeMovesItsNearerEndUpToTheLimit()
     {
         Editor.Place("BoxCurve");
         var bar = Row("CURVE RANGE").Field!.GetComponentInChildren<OnDragCallback>()!;
@@ -84,7 +84,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AReferenceIsPickedClearedAndGoneWithItsBlock()
+    public void AReferenceCanBePickedAndClearedAndEndsWithItsBlock()
     {
         var target = Editor.Place("Block", "Island");
         var teleport = Editor.Place("Teleport");
@@ -121,7 +121,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void ALeftClickTurnsTheShapeAndARightClickPicksTheMaterial()
+    public void ALeftClickChangesThePreviewAndARightClickPicksAMaterial()
     {
         var block = Editor.Place("Block");
         var card = Row("MATERIALS").GetComponentInChildren<MaterialFieldPreview>()!;
@@ -143,7 +143,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AGridIsResizedWhenItsBoxIsLeftAndHasPagesToDuplicateAndDelete()
+    public void AGridOfCellsCanBeEditedResizedDuplicatedAndDeleted()
     {
         Editor.Place("Block");
         AddFragment("switchgrid");
@@ -152,17 +152,21 @@ public sealed class AttributeFieldTests : InspectorTest
 
         // The grids of an unpacked group share one list, so an edit must replace the list instead of changing it.
         var shared = Pages();
-        User.Click(field.GetComponentsInChildren<BoolGridField.Cell>()[2 * 5 + 4]);
-        Assert.Equal([false, true], new[] { shared, Pages() }.Select(pages => pages[0][4, 2]));
+        const int columns = 5, column = 4, row = 2;
+        User.Click(field.GetComponentsInChildren<BoolGridField.Cell>()[row * columns + column]);
+        Assert.Equal([false, true], new[] { shared, Pages() }.Select(pages => pages[0][column, row]));
+
+        // The second page is a copy, in which the first cell is switched on.
         User.Click(FindButton(field, GoogleIcons.add));
         Assert.True(User.Sees("2/2"));
         User.Click(field.GetComponentInChildren<BoolGridField.Cell>()!);
         Assert.Equal([false, true], Pages().Select(page => page[0, 0]));
 
+        // An empty box leaves the number of rows as it is.
         User.Fill(Box("STATE"), "12");
         User.Fill(Box("STATE", 1), "");
         User.Press(KeyCode.Escape);
-        Assert.All(Pages(), page => Assert.Equal((12, 5, true), (page.GetLength(0), page.GetLength(1), page[4, 2])));
+        Assert.All(Pages(), page => Assert.Equal((12, 5, true), (page.GetLength(0), page.GetLength(1), page[column, row])));
         Assert.Equal("5", Box("STATE", 1).Value);
 
         User.Click(FindButton(field, GoogleIcons.remove));
@@ -170,7 +174,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AFileFromElsewhereIsOnlyTakenWhenItMayBeCopiedIn()
+    public void AFileFromOutsideTheLevelIsOnlyUsedWhenItMayBeCopied()
     {
         Editor.Place("Block");
         AddFragment("soundclip");
@@ -178,6 +182,7 @@ public sealed class AttributeFieldTests : InspectorTest
         var outside = Directory.GetFiles(AppContext.BaseDirectory, "*.ogg", SearchOption.AllDirectories)[0];
         row.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(outside);
 
+        // The author first allows the copy, and then refuses to make it again.
         User.Click(FindButton(row, GoogleIcons.folder));
         User.Click(GoogleIcons.check);
         Assert.Equal(Path.GetFileName(outside), row.Value);
@@ -185,6 +190,7 @@ public sealed class AttributeFieldTests : InspectorTest
         User.Click(GoogleIcons.clear);
         Assert.Equal(Path.GetFileName(outside), row.Value);
 
+        // A file that is no sound.
         LoggedErrors.Expect("can't be played");
         outside = Editor.BlockFile;
         User.Click(FindButton(row, GoogleIcons.folder));

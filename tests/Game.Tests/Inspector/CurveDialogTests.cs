@@ -10,6 +10,8 @@ namespace Rollendra.Game.Tests.Inspector;
 
 public sealed class CurveDialogTests : ScreenTest
 {
+    private const string Reverse = GoogleIcons.swap_horiz;
+
     private readonly List<BezierCurve> reports = [];
     private readonly CurveField field;
 
@@ -20,13 +22,14 @@ public sealed class CurveDialogTests : ScreenTest
         field.OnValueChanged += reports.Add;
     }
 
+    /// <summary>Two points, at x = 0 and x = 2. The first is banked by 30 degrees.</summary>
     private static BezierCurve Ramp => new([new(Vector3.Zero, NormalRotation: 30), new(new Vector3(2, 1, 0))]);
 
     [Theory]
     [InlineData(0, 1, 0)]
     [InlineData(-3, 1, 0)]
-    [InlineData(0, 0, 5)]
-    public void ThePlotIsFilledByTheCurveAlsoLeftOfTheOriginAndOnTheGround(float startX, float endY, float endZ)
+    [InlineData(0, 0, 5)] // A curve on the ground is shown from above.
+    public void ACurveFillsThePlotWhereverItLies(float startX, float endY, float endZ)
     {
         var plot = field.GetComponentInChildren<PlotBezier>()!;
         field.Value = new BezierCurve([new(new Vector3(startX, 0, 0)), new(new Vector3(2, endY, endZ))]);
@@ -38,21 +41,22 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void RowsAreEditedAddedAndDeletedDownToTwo()
+    public void PointsCanBeAddedEditedAndDeletedUntilTwoAreLeft()
     {
         var editor = Page.Add(View<BezierEditor>(UiTheme.Work)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
         var curve = editor.Curve = Ramp;
-        OldButton Key(int row, string icon) =>
-            editor.GetComponentsInChildren<OldButton>().Where(key => key.Icon == icon).ElementAt(row);
+        OldButton ButtonInRow(int row, string icon) =>
+            editor.GetComponentsInChildren<OldButton>().Where(button => button.Icon == icon).ElementAt(row);
 
-        User.Click(Key(1, GoogleIcons.add));
+        User.Click(ButtonInRow(1, GoogleIcons.add));
         User.Fill(editor.GetComponentsInChildren<BezierPointUi>().Last().GetComponentInChildren<InputBox>()!, "5");
         Assert.Equal([0, 2, 5], curve.Points.Select(point => point.Position.x));
         Assert.Equal(Ramp.Points, curve.Points[..2]);
 
-        User.Click(Key(1, GoogleIcons.delete));
-        Key(1, GoogleIcons.delete).OnSubmit(new());
+        // Then the button is disabled, and Enter does nothing either.
+        User.Click(ButtonInRow(1, GoogleIcons.delete));
+        ButtonInRow(1, GoogleIcons.delete).OnSubmit(new());
         Assert.Equal([0, 5], curve.Points.Select(point => point.Position.x));
     }
 
@@ -62,7 +66,10 @@ public sealed class CurveDialogTests : ScreenTest
         var editor = Page.Add(View<BezierEditor>(UiTheme.Work)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
         var curve = editor.Curve = new BezierCurve([.. Enumerable.Range(0, 5).Select(x => new BezierPoint(new Vector3(x, 0, 0)))]);
-        var position = User.Aim(editor.GetComponentsInChildren<OldButton>().Where(key => key.Icon == GoogleIcons.delete).ElementAt(1));
+        var deleteButtons = editor.GetComponentsInChildren<OldButton>().Where(button => button.Icon == GoogleIcons.delete);
+        var position = User.Aim(deleteButtons.ElementAt(1));
+
+        // Less than half a second later, a click belongs to a double click.
         User.ClickAt(position, pause: 0.4f);
         User.ClickAt(position);
         Assert.Equal([0, 2, 3, 4], curve.Points.Select(point => point.Position.x));
@@ -72,40 +79,41 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void APresetIsReversedAndAppliedOnce()
+    public void APresetCanBeReversedAndIsAppliedOnce()
     {
+        // A circle of diameter 2. Reversed, it begins downwards.
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
         User.Click(GoogleIcons.list);
         User.Click("CIRCLE_XY_2");
-        User.Click(GoogleIcons.swap_horiz);
+        User.Click(Reverse);
         Assert.Empty(reports);
         User.Click(GoogleIcons.check);
 
         var curve = Assert.Single(reports);
         Vector3[] positions = [new(0, 0, 0), new(1, -1, 0), new(2, 0, 0), new(1, 1, 0), new(0, 0, 0)];
         Assert.Equal(positions, curve.Points.Select(point => point.Position));
-        Assert.Equal(new Vector3(0, -0.56f, 0), curve[0].Handle2);
+        Assert.Equal(new Vector3(0, -0.56f, 0), curve[0].Handle2); // 0.28 of the diameter makes it round.
         Assert.False(curve.close);
         Assert.Equal(curve, field.Value);
     }
 
     [Fact]
-    public void TheBankSurvivesTypingAndReversing()
+    public void TypingKeepsTheBankAndReversingTurnsItRound()
     {
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
         User.Fill(User.Beside<InputBox>("POSITION"), "9");
-        User.Click(GoogleIcons.swap_horiz);
+        User.Click(Reverse);
         User.Click(GoogleIcons.check);
 
         Assert.Equal([(2, 0), (9, -30)], field.Value.Points.Select(point => (point.Position.x, point.NormalRotation)));
     }
 
     [Fact]
-    public void AClickBesideTheDialogLeavesNothingOfItsEdits()
+    public void AClickBesideTheDialogDiscardsItsEdits()
     {
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
         User.Fill(User.Beside<InputBox>("POSITION"), "9");
-        User.Click(GoogleIcons.swap_horiz);
+        User.Click(Reverse);
         User.ClickBackground();
 
         Assert.False(User.Sees("EDIT CURVE"));

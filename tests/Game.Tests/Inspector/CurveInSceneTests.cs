@@ -17,7 +17,7 @@ public sealed class CurveInSceneTests : InspectorTest
 {
     private static readonly BezierPoint[] straight = [new(Vector3.Zero), new(new Vector3(4, 0, 0))];
 
-    /// <summary>A kink, a roll beyond half a turn, and a handle that points straight up.</summary>
+    /// <summary>A roll beyond half a turn, a kink, and a handle that points straight up.</summary>
     private static readonly BezierPoint[] awkward =
     [
         new(Vector3.Zero, default, new Vector3(0, 0, 2.123457f), NormalRotation: 200),
@@ -32,7 +32,7 @@ public sealed class CurveInSceneTests : InspectorTest
     private List<BezierPointGizmo> Points => slide.GetComponentInChildren<CurveInGameEditor>()!.Points;
 
     [Fact]
-    public void LookingAtTheCurveOfATurnedAndStretchedBlockChangesNothing()
+    public void ShowingTheCurveOfATurnedAndStretchedBlockChangesNothing()
     {
         Show(awkward);
         var transform = slide.GetComponent<TransformFragment>()!;
@@ -49,13 +49,14 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void ADraggedPointMovesTheMeshAtOnceAndIsSavedWithoutItsObjects()
+    public void DraggingAPointRebuildsTheMeshAndSavesOnlyTheCurve()
     {
         Show(awkward);
         Builder.tools.FocusSelection();
         Editor.Host.Step(1f);
         var mesh = slide.GetComponentInChildren<MeshFilter>()!.Mesh;
 
+        // The points can be clicked, also after the slide was selected again.
         Editor.Click(Points[0].Transform.Position);
         Assert.Same(Points[0].SceneObject, Editor.Selected);
         Select(slide.Transform);
@@ -67,6 +68,7 @@ public sealed class CurveInSceneTests : InspectorTest
         Assert.Equal([awkward[0], awkward[1] with { Position = edited[1].Position }, awkward[2]], edited);
         Assert.NotSame(mesh, slide.GetComponentInChildren<MeshFilter>()!.Mesh);
 
+        // The objects with which the curve is edited aren't saved.
         Editor.SaveAndReopen();
         slide = Editor.Find("Slide");
         Assert.Equal(edited, Curve.Points);
@@ -74,40 +76,41 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Theory]
-    [InlineData(0, 245)]
-    [InlineData(1, 15)]
-    [InlineData(2, 90)]
-    public void RollingAPointGoesOnFromItsRollAndLeavesItsHandles(int index, float expected)
+    [InlineData(0, 200 + 45)]
+    [InlineData(1, -30 + 45)]
+    [InlineData(2, 45 + 45)]
+    public void TurningAPointAddsToItsRollAndKeepsItsHandles(int index, float expectedRoll)
     {
         Show(awkward);
 
         Points[index].Transform.LocalRotation *= Quaternion.AngleAxis(45, Vector3.Forward);
         Editor.Host.Step(0.1f);
 
-        Assert.Equal(awkward[index] with { NormalRotation = expected }, Curve[index]);
+        Assert.Equal(awkward[index] with { NormalRotation = expectedRoll }, Curve[index]);
     }
 
     [Theory]
-    [InlineData("NONE", 0, 0, -3)]
-    [InlineData("ALIGN", -1.8f, -2.4f, 0)]
-    [InlineData("MIRROR", -3, -4, 0)]
+    [InlineData("NONE", 0, 0, -3)] // as before
+    [InlineData("ALIGN", -1.8f, -2.4f, 0)] // opposite, but still 3 long
+    [InlineData("MIRROR", -3, -4, 0)] // opposite
     public void TheOtherHandleFollowsAsChosen(string mode, float x, float y, float z)
     {
+        var moved = new Vector3(3, 4, 0);
         Show(awkward);
         Select(Points[1]);
         User.Click(mode);
         Select(Points[1].HandlerB);
         Assert.Equal(awkward, Curve.Points);
 
-        Points[1].HandlerB.Position = slide.Transform.TransformPoint(awkward[1].Position + new Vector3(3, 4, 0));
+        Points[1].HandlerB.Position = slide.Transform.TransformPoint(awkward[1].Position + moved);
         Editor.Host.Step(0.1f);
 
-        Assert.True(Curve[1].Handle2 == new Vector3(3, 4, 0));
+        Assert.True(Curve[1].Handle2 == moved);
         Assert.True(Curve[1].Handle1 == new Vector3(x, y, z));
     }
 
     [Theory, InlineData("NONE"), InlineData("ALIGN"), InlineData("MIRROR")]
-    public void UndoingTheDragOfAHandleBringsTheOtherBackToo(string mode)
+    public void UndoingTheDragOfAHandleRestoresBothHandles(string mode)
     {
         Show(awkward);
         Select(Points[1]);
@@ -124,19 +127,22 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void PointsAreCutInAddedAndDeletedDownToTwo()
+    public void PointsCanBeInsertedAndDeletedUntilTwoAreLeft()
     {
         Show(straight);
         Select(Points[0]);
 
+        // A new point is selected.
         User.Click("CUT AFTER");
         Assert.Equal(new BezierPoint(new Vector3(2, 0, 0), new Vector3(-1, 0, 0), new Vector3(1, 0, 0)), Curve[1]);
         Assert.Equal(4, Curve.length, 0.001f);
 
+        // Adds a copy of the selected point.
         User.Click("ADD BEFORE");
         Assert.Equal([0, 2, 2, 4], Curve.Points.Select(point => point.Position.x));
         Assert.Same(Points[1].SceneObject, Editor.Selected);
 
+        // The third deletion does nothing, because two points are left.
         User.Click("DELETE");
         for (var i = 0; i < 2; i++)
         {
@@ -148,7 +154,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void NeighboursWrapRoundOnlyOnALoopAndReversingSwapsTheHandles()
+    public void ALoopHasAPointBeforeItsFirstAndCanBeReversed()
     {
         Show(awkward);
         Select(Points[0]);
@@ -159,6 +165,7 @@ public sealed class CurveInSceneTests : InspectorTest
         User.Click(FindButton(Panel, GoogleIcons.chevron_left));
         Assert.Same(Points[2].SceneObject, Editor.Selected);
 
+        // Seen in the other direction, a roll has the opposite sign.
         User.Click("REVERSE");
         Assert.True(Curve.close);
         var reversed = new BezierCurve(awkward).Reverse().Points;
@@ -181,18 +188,19 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void ThePointsGoWithTheirSection()
+    public void DeletingTheSectionOfACurveRemovesItsPoints()
     {
         Show(straight);
-        var fragment = (Component)Row("CURVE").Fragment;
-        ChooseOption(Section(Row("CURVE").Fragment.ShowName!.SplitPascalCase().ToUpperInvariant()), "DELETE");
+        var fragment = Row("CURVE").Fragment;
+        var title = fragment.ShowName!.SplitPascalCase().ToUpperInvariant();
+        ChooseOption(Section(title), "DELETE");
 
-        Assert.False(fragment.IsAlive);
+        Assert.False(((Component)fragment).IsAlive);
         Assert.Empty(slide.GetComponentsInChildren<BezierPointGizmo>());
     }
 
     [Fact]
-    public void ACircleReplacesThePointsThatAreShown()
+    public void MakingACircleReplacesTheShownPoints()
     {
         Show(straight);
 
@@ -206,7 +214,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void PathLinesComeBackWhenTheEditedBlockIsDeleted()
+    public void PathsAreShownAgainWhenTheEditedBlockIsDeleted()
     {
         var path = Editor.Place("Saw").GetComponent<BuilderRenderPath>()!;
         Show(straight);

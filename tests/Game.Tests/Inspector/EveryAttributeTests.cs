@@ -18,55 +18,59 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Inspector;
 
-/// <summary>Edits each attribute that a block can have with its field in the inspector, and checks what would be stored.</summary>
+/// <summary>Edits every attribute that a block can have in the inspector, and checks what would be stored.</summary>
 public sealed class EveryAttributeTests : InspectorTest
 {
     private readonly List<string> failures = [];
     private readonly HashSet<(Type, string?, string)> tried = [];
 
     [Fact]
-    public void EachAttributeOfEachTemplateHasAFieldThatEditsIt()
+    public void EachAttributeOfEachTemplateCanBeEdited()
     {
         PlaceThingsToPick();
         foreach (var id in LevelDeserializer.Prefabs.Keys)
         {
             Editor.Place(id);
-            EditAllRows(id);
+            EditAllRowsThenDelete(id);
         }
 
         Assert.True(failures.Count == 0, string.Join("\n", failures));
     }
 
     [Fact]
-    public void SoHasEachAttributeOfEachFragmentThatCanBeAdded()
+    public void EachAttributeOfEachAddableFragmentCanBeEdited()
     {
         PlaceThingsToPick();
+
+        // What scripts offer has its own test.
         foreach (var (name, add) in BlockFragment.DynamicComopnents.Where(entry => entry.Key != "scriptgraph"))
         {
             Builder.PrefabProvider.AddFragment(Editor.Place("Block"), add);
             Panel.Select();
-            EditAllRows(name);
+            EditAllRowsThenDelete(name);
         }
 
         Assert.True(failures.Count == 0, string.Join("\n", failures));
     }
 
     [Fact]
-    public void SoHasEachAttributeThatAScriptCanOffer()
+    public void EachTypeOfAttributeThatAScriptOffersCanBeEdited()
     {
         PlaceThingsToPick();
         Editor.Place("Block").AddComponent<AudioSource>();
         var types = "float int bool string vector2 vector3 color playerslot lighttype easetype "
             + "gameobject transform collider renderer material audiosource";
+
+        // One attribute of each type, which is also its name.
         PlaceScripted(string.Join(' ', types.Split(' ').Select(type => $"{type}:@{type}=")));
         Assert.Equal(16, Rows.Count(row => row.Fragment is ScriptGraphFragment && row.Value is not Script));
-        EditAllRows("script");
+        EditAllRowsThenDelete("script");
 
         Assert.True(failures.Count == 0, string.Join("\n", failures));
     }
 
     [Fact]
-    public void AScriptKeepsTheBlocksThatItWasPointedAt()
+    public void AScriptKeepsItsReferencesToBlocks()
     {
         PlaceScripted("Door:@gameobject= Zone:@collider=");
         var later = Editor.Place("Block", "Later");
@@ -98,7 +102,7 @@ public sealed class EveryAttributeTests : InspectorTest
         Builder.PrefabProvider.AddFragment(Editor.Place("Block"), BlockFragment.DynamicComopnents["proximity"]);
     }
 
-    private void EditAllRows(string owner)
+    private void EditAllRowsThenDelete(string owner)
     {
         var block = Editor.Selected!;
         var untouched = Builder.Seriliazer.CreateBlock(block.Transform);
@@ -109,10 +113,10 @@ public sealed class EveryAttributeTests : InspectorTest
         {
             var row = Rows[i];
             var description = $"{owner} / {row.Fragment.Name} / {row.Attribute.Name} ({row.ValueType.Name})";
-            if (row.Value is MaterialMap[] maps && maps.Any(map => map.Key == "")) failures.Add($"{description} has a nameless one");
+            if (row.Value is MaterialMap[] maps && maps.Any(map => map.Key == "")) failures.Add($"{description} has a nameless material");
             var isNew = tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name));
             if (row.Field is null) failures.Add($"{description} has no field");
-            else if (isNew && !Edits(row)) failures.Add($"{description} stays");
+            else if (isNew && !CanBeEdited(row)) failures.Add($"{description} keeps its value");
         }
 
         var paint = Builder.ResourceManager.MaterialProvider.GetMaterial("Light")!;
@@ -150,22 +154,25 @@ public sealed class EveryAttributeTests : InspectorTest
            select material?.Name,
     ];
 
-    private bool Edits(AttributeRow row)
+    private bool CanBeEdited(AttributeRow row)
     {
-        // "placeholder" only exists so that its fragment is stored, "Cache" is calculated by its block, and this campaign has no prizes.
-        if (row.Attribute.Name is "placeholder" or "Cache" || row.Value is Options { options.Length: 0 }) return true;
+        // "placeholder" only exists so that its fragment is stored, and "Cache" is calculated by its block.
+        if (row.Attribute.Name is "placeholder" or "Cache") return true;
+
+        // Such as prizes in a campaign that has none.
+        if (row.Value is Options { options.Length: 0 }) return true;
         if (row.Field is StringReadonlyField) return true;
 
         var before = row.Fragment.Save(row.Attribute);
         row.SceneObject.Active = true;
         Editor.Host.Step();
-        Work(row, row.Field!);
+        EnterAnotherValue(row, row.Field!);
         EventSystem.Select(null);
         Editor.Host.Step();
         return row.Fragment.Save(row.Attribute) != before;
     }
 
-    private void Work(AttributeRow row, Component field)
+    private void EnterAnotherValue(AttributeRow row, Component field)
     {
         switch (field)
         {
@@ -176,8 +183,10 @@ public sealed class EveryAttributeTests : InspectorTest
                 Write(field, "0.25");
                 break;
             case InputBox or Vector2Field or Vector3Field or Vector4Field or GameObjectsField:
+                // Stays near the old number, because many have limits.
                 var number = field.GetComponentInChildren<InputBox>()!.Value.ToFloat();
-                Write(field, (number is > 0 and < 1 ? number / 2 : number + (number > 2 ? -1 : 1)).ToString(CultureInfo.InvariantCulture));
+                var other = number is > 0 and < 1 ? number / 2 : number > 2 ? number - 1 : number + 1;
+                Write(field, other.ToString(CultureInfo.InvariantCulture));
                 if (field is GameObjectsField) PickAnother(field);
                 break;
             case Combobox or GameObjectField or OptionsSelectField:
@@ -191,7 +200,7 @@ public sealed class EveryAttributeTests : InspectorTest
                 break;
             case ColorArrayField:
                 User.Click(field.GetComponentInChildren<ColorBox>()!);
-                Write(SceneManager.Find<ColorPicker>()!.GetComponentsInChildren<InputBox>()[^2], "17");
+                Write(SceneManager.Find<ColorPicker>()!.GetComponentsInChildren<InputBox>()[^2], "17"); // alpha
                 User.Click(GoogleIcons.check);
                 break;
             case CurveField { Mode: CurveField.EditorMode.Mode2D }:

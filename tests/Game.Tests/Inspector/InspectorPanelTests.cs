@@ -15,24 +15,28 @@ namespace Rollendra.Game.Tests.Inspector;
 
 public sealed class InspectorPanelTests : InspectorTest
 {
-    private static IEnumerable<string?> HeaderKeys => FindButton(Panel, GoogleIcons.list).Transform.Parent!
-        .GetComponentsInChildren<OldButton>().Select(key => key.Icon);
+    private const string AddBehaviour = GoogleIcons.list, Unpack = GoogleIcons.remove;
+    private const string Open = GoogleIcons.edit, MakeCard = GoogleIcons.add;
+
+    private static IEnumerable<string?> HeaderButtons => FindButton(Panel, AddBehaviour).Transform.Parent!
+        .GetComponentsInChildren<OldButton>().Select(button => button.Icon);
 
     [Fact]
-    public void TheHeaderOffersWhatFitsTheSelection()
+    public void TheHeaderHasTheButtonsThatFitTheSelection()
     {
-        string[] always = [GoogleIcons.list, GoogleIcons.content_copy, GoogleIcons.delete];
+        string[] always = [AddBehaviour, GoogleIcons.content_copy, GoogleIcons.delete];
         Editor.Select("Block");
-        Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
+        Assert.Equal([.. always, MakeCard], HeaderButtons);
 
+        // A group of the game itself can be unpacked, but not changed.
         Editor.Place("internal_Turnstile");
-        Assert.Equal([.. always, GoogleIcons.remove, GoogleIcons.edit], HeaderKeys);
-        Assert.False(FindButton(Panel, GoogleIcons.edit).IsInteractable);
-        User.Click(FindButton(Panel, GoogleIcons.remove));
-        Assert.Equal([.. always, GoogleIcons.add], HeaderKeys);
+        Assert.Equal([.. always, Unpack, Open], HeaderButtons);
+        Assert.False(FindButton(Panel, Open).IsInteractable);
+        User.Click(FindButton(Panel, Unpack));
+        Assert.Equal([.. always, MakeCard], HeaderButtons);
 
         Builder.CreateContainer();
-        Assert.Equal(always, HeaderKeys);
+        Assert.Equal(always, HeaderButtons);
 
         Builder.SelectedPrefab.Value = null;
         Assert.Equal(0, Panel.GetComponent<CanvasGroup>()!.Alpha);
@@ -40,9 +44,9 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Theory]
-    [InlineData(GoogleIcons.remove)]
-    [InlineData(GoogleIcons.edit)]
-    public void ADoubleClickOnAKeyDoesNothingToWhatComesIntoItsPlace(string icon)
+    [InlineData(Unpack)]
+    [InlineData(Open)]
+    public void ADoubleClickDoesNotPressTheButtonThatAppearsThere(string icon)
     {
         Builder.CreateContainer();
         Editor.Selected!.Name = "Own";
@@ -51,6 +55,8 @@ public sealed class InspectorPanelTests : InspectorTest
         Builder.CreateBlock();
         Builder.LoadPrevious();
         Editor.Select("Own");
+
+        // The replacing button would make a second group.
         var position = User.Aim(FindButton(Panel, icon));
         for (var click = 0; click < 3; click++) User.ClickAt(position, pause: 0.4f);
         Assert.NotNull(Editor.Selected);
@@ -62,33 +68,35 @@ public sealed class InspectorPanelTests : InspectorTest
     [InlineData("Catapult")]
     [InlineData("Light")]
     [InlineData("BowlingBall")]
-    public void ThePictureOfANewBlockIsAsLargeAsItIsLater(string id)
+    public void LaterPicturesOfABlockAreTakenFromTheSameDistance(string id)
     {
         Editor.Select("Block").Transform.Position = new Vector3(50, 0, 0);
-        var portrait = SceneManager.Find<BlockPortrait>()!;
+        var camera = SceneManager.Find<BlockPortrait>()!;
         var block = Editor.Place(id);
-        var distance = Distance();
+        var firstDistance = Distance();
         Editor.Host.Step(0.5f);
-        EngineObject.DestroyNow(portrait.Take(block, 100, 100));
-        Assert.InRange(Distance(), 0, 30);
-        Assert.Equal(distance, Distance(), 0.1f);
 
-        float Distance() => Vector3.Distance(portrait.Transform.Position, block.Transform.Position);
+        // Taking a picture moves the camera. The picture itself isn't needed.
+        EngineObject.DestroyNow(camera.Take(block, 100, 100));
+        Assert.InRange(Distance(), 0, 30);
+        Assert.Equal(firstDistance, Distance(), 0.1f);
+
+        float Distance() => Vector3.Distance(camera.Transform.Position, block.Transform.Position);
     }
 
     [Fact]
-    public void TheHierarchyFollowsTheName()
+    public void TypingANameRenamesTheBlockInTheHierarchy()
     {
         var block = Editor.Select("Block");
         var count = Builder.AllPrefabs.Count;
         User.Fill(Panel.GetComponentInChildren<InputBox>()!, "dead end");
         Assert.Equal("dead end", block.Name);
         Assert.Contains(BuilderUi.Instance.hierarchy.GetComponentsInChildren<Label>(), label => label.Text == "dead end");
-        Assert.Equal(count, Builder.AllPrefabs.Count);
+        Assert.Equal(count, Builder.AllPrefabs.Count); // The letters weren't taken for shortcuts.
     }
 
     [Fact]
-    public void TheRowFollowsADragInTheChosenSteps()
+    public void ADragMovesInTheChosenStepsAndUpdatesItsRow()
     {
         var block = Editor.Place("Block");
         User.Click(FindButton(Panel, GoogleIcons.settings));
@@ -103,7 +111,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void SwitchingSnappingOnPutsTheBlockOnTheGridButFlattensNothing()
+    public void SwitchingSnappingOnAlignsTheBlockButNeverFlattensIt()
     {
         var transform = Editor.Place("Block").GetComponent<TransformFragment>()!;
         var toggle = Panel.GetComponentInChildren<IconToggle>()!;
@@ -122,7 +130,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void SnappingLeavesTheLastBlockAloneWhileSomethingElseIsSelected()
+    public void SwitchingSnappingOnMovesNoBlockThatIsNotSelected()
     {
         var block = Editor.Place("Block");
         block.Transform.LocalPosition = new Vector3(1.3f, 0, 0);
@@ -138,15 +146,18 @@ public sealed class InspectorPanelTests : InspectorTest
     [Theory]
     [InlineData("Block")]
     [InlineData("Base")]
-    public void AnAddedFragmentStandsStillIsStoredAndCanBeDeleted(string name)
+    public void AnAddedMovementIsStoredButDoesNotRunAndCanBeDeleted(string name)
     {
         Editor.Place("Trigger", "Plate");
         Editor.Select(name);
         AddFragment("move");
         User.Fill(Box("DISTANCE", 1), "3");
         Pick(Row("EASE"), "IN OUT QUAD");
+
+        // Starts by one of the plate's triggers, such as "PLATE - ON ENTER".
         User.Click(Row("START").GetComponentInChildren<PickerField>()!);
         User.Click(User.Texts.First(text => text.StartsWith("PLATE - ")));
+
         var position = Editor.Selected!.Transform.Position;
         Editor.Host.Step(1);
         Assert.Equal(position, Editor.Selected.Transform.Position);
@@ -166,10 +177,10 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void ValuesAreCopiedByTheirNamesForASectionAndAsTheyAreForARow()
+    public void ASectionIsPastedByNamesAndARowIntoAnyRowOfItsKind()
     {
         Editor.Place("Block").GetComponent<TransformFragment>()!.Position.Value = new Vector3(4, 5, 6);
-        ChooseOption(Row("SCALE").Label, "PASTE VALUES");
+        ChooseOption(Row("SCALE").Label, "PASTE VALUES"); // Nothing was copied yet.
         ChooseOption(Section("TRANSFORM"), "COPY VALUES");
         ChooseOption(Row("POSITION").Label, "COPY VALUES");
 
@@ -208,11 +219,11 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void ASectionFromElsewhereBringsWhatCanBeHadHere()
+    public void PastingASectionLeavesOutReferencesToDeletedBlocks()
     {
-        var deleted = Editor.Place("Finish");
+        var finish = Editor.Place("Finish");
         Editor.Place("Teleport");
-        Row("DESTINATION").Value = deleted;
+        Row("DESTINATION").Value = finish;
         User.Fill(Box("EXIT FORCE", 1), "7");
         AttributeClipboard.Copy(Row("DESTINATION").Fragment);
         Editor.Select("Finish");
@@ -226,21 +237,23 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AChoiceFitsWhereSomeOfItIsOffered()
+    public void OptionsCanBePastedWhereAtLeastOneOfThemExists()
     {
+        // A cone has only two of the sides of a block.
         Editor.Place("Block");
         AttributeClipboard.Copy(Row("RENDER SIDES"));
         Editor.Place("Cone");
         Assert.True(AttributeClipboard.Paste(Row("RENDER SIDES")));
+
         Editor.Place("EasySlide");
         LoggedErrors.Expect("of another kind");
         Assert.False(AttributeClipboard.Paste(Row("WRAPPING")));
     }
 
     [Fact]
-    public void ASectionThatRefusesOneValueTakesNone()
+    public void IfOneValueOfASectionIsRefusedNoneIsPasted()
     {
-        Editor.Place("Block").AddComponent<Picky>().most = 100;
+        Editor.Place("Block").AddComponent<Picky>().maxLegs = 100;
         Panel.Select();
         User.Fill(Box("ARMS"), "7");
         User.Fill(Box("LEGS"), "42");
@@ -250,12 +263,12 @@ public sealed class InspectorPanelTests : InspectorTest
         Panel.Select();
         LoggedErrors.Expect("Too many");
         ChooseOption(Section("PICKY"), "PASTE VALUES");
-        Assert.Equal(("2", "4"), (Box("ARMS").Value, Box("LEGS").Value));
+        Assert.Equal(("2", "4"), (Box("ARMS").Value, Box("LEGS").Value)); // as in every new block
         Assert.NotNull(Row("LEGS").Label.Error);
     }
 
     [Fact]
-    public void ARefusedValueMarksItsRowUntilTheNextGoodOne()
+    public void ARefusedValueMarksItsRowUntilTheNextValidInput()
     {
         var block = Editor.Place("Block");
         block.AddComponent<Picky>();
@@ -275,7 +288,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AdvancedIsRememberedForTheNextOfItsKind()
+    public void ShowingAdvancedRowsIsRememberedForTheNextBlock()
     {
         Editor.Place("Rail");
         var hidden = Rows.First(row => row.Has(AttributeModifier.Advanced));
@@ -289,21 +302,19 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void OneValueOfAPlacedGroupDrivesTwoOfItsBlocks()
+    public void AnExposedValueOfAGroupCanSetTwoOfItsBlocks()
     {
-        Builder.SelectedPrefab.Value = null;
-        Builder.CreateContainer();
-        var outer = Editor.Selected!;
-        outer.Name = "Pair";
+        // Makes a group of a start and of a container with two blocks, and opens it.
+        var outer = PlaceContainer("Pair");
         Builder.CreateContainer();
         Editor.Selected!.Name = "Inner";
         Editor.Place("Block", "Left");
         Editor.Place("Block", "Right");
         Builder.SelectedPrefab.Value = outer;
         Editor.Place("Start");
-        Builder.SelectedPrefab.Value = outer;
-        User.Click(FindButton(Panel, GoogleIcons.add));
+        MakeAndOpenGroup(outer);
 
+        // Exposes the scale of the left block as "Size".
         Editor.Select("Inner");
         AddFragment("expose");
         User.Click("EDIT");
@@ -311,6 +322,8 @@ public sealed class InspectorPanelTests : InspectorTest
         User.Click("Left - transform - Scale");
         User.Type("Size");
         User.Press(KeyCode.Enter);
+
+        // Adds that of the right block. Materials aren't offered for it.
         User.DoubleClick("SIZE 1");
         User.Click(GoogleIcons.add);
         Assert.DoesNotContain(User.Texts, text => text.EndsWith("Materials"));
@@ -324,31 +337,20 @@ public sealed class InspectorPanelTests : InspectorTest
         Editor.Select("Pair");
         User.Fill(Box("SIZE"), "7");
         Editor.SaveAndReopen();
-        var inner = Editor.Find("Pair").GetComponentsInChildren<Block>().Where(block => block.ID == "Block");
-        Assert.Equal([7, 7], inner.Select(block => block.Transform.LocalScale.x));
+        var blocks = Editor.Find("Pair").GetComponentsInChildren<Block>().Where(block => block.ID == "Block");
+        Assert.Equal([7, 7], blocks.Select(block => block.Transform.LocalScale.x));
     }
 
     [Fact]
-    public void ACopyOfAGroupTellsOfAConnectionWithinIt()
+    public void AnExposedReferenceSaysThatItLeadsIntoTheGroup()
     {
-        Builder.SelectedPrefab.Value = null;
-        Builder.CreateContainer();
-        Editor.Selected!.Name = "Pair";
+        PlaceContainer("Pair");
         var landing = Editor.Place("Block", "Landing");
         EditorRun.Attribute(Editor.Place("Teleport", "Door"), "teleport_0_destination").Value = landing;
         Editor.Select("Pair");
         Builder.CreateBlock();
+        ExposeAndReturn("Door", "Door - teleport - Destination", "Goal");
 
-        Editor.Select("Door");
-        AddFragment("expose");
-        User.Click("EDIT");
-        User.Click(GoogleIcons.add);
-        User.Click(User.Texts.First(text => text.EndsWith("Destination")));
-        User.Type("Goal");
-        User.Press(KeyCode.Enter);
-        Confirm();
-        Builder.SaveLevel();
-        Builder.LoadPrevious();
         Editor.Select("Pair");
         User.Find("INSIDE A GROUP");
         User.Click(FindButton(Panel, GoogleIcons.clear));
@@ -356,61 +358,34 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AGroupOffersValuesOfTheGroupsWithinIt()
+    public void AGroupCanExposeAValueThatAnInnerGroupExposes()
     {
-        var pair = Container("Pair");
+        // Each "Pair" exposes the scale of its plank as "Size".
+        var pair = PlaceContainer("Pair");
         Editor.Place("Block", "Plank");
-        MakeCard(pair);
-        Expose("Plank", "Plank - transform - Scale", "Size");
+        MakeAndOpenGroup(pair);
+        ExposeAndReturn("Plank", "Plank - transform - Scale", "Size");
 
+        // The bridge holds two of them, and exposes the "Size" of the far one as "Span".
         var id = Editor.Find("Pair").GetComponent<Block>()!.ID!;
-        var bridge = Container("Bridge");
+        var bridge = PlaceContainer("Bridge");
         Editor.Place(id, "Near");
-        MakeCard(bridge);
-
-        // In the bridge, this container comes after "Near", a group that exposes values of its own.
-        Container("Root");
+        MakeAndOpenGroup(bridge);
+        PlaceContainer("Root");
         Editor.Place(id, "Far");
-        Expose("Root", "Far - connector - Size", "Span");
+        ExposeAndReturn("Root", "Far - connector - Size", "Span");
 
+        // The bridge doesn't take over what the near one exposes.
         Editor.Select("Bridge");
         Assert.DoesNotContain(Rows, row => row.Attribute.Name == "Size");
         User.Fill(Box("SPAN"), "7");
         Editor.SaveAndReopen();
         var planks = Editor.Find("Bridge").GetComponentsInChildren<Block>().Where(block => block.Name == "Plank");
         Assert.Equal([false, true], planks.Select(plank => plank.Transform.LocalScale.x == 7));
-
-        SceneObject Container(string name)
-        {
-            Builder.SelectedPrefab.Value = null;
-            Builder.CreateContainer();
-            Editor.Selected!.Name = name;
-            return Editor.Selected;
-        }
-
-        void MakeCard(SceneObject container)
-        {
-            Builder.SelectedPrefab.Value = container;
-            User.Click(FindButton(Panel, GoogleIcons.add));
-        }
-
-        void Expose(string on, string attribute, string name)
-        {
-            Editor.Select(on);
-            AddFragment("expose");
-            User.Click("EDIT");
-            User.Click(GoogleIcons.add);
-            User.Click(attribute);
-            User.Type(name);
-            User.Press(KeyCode.Enter);
-            Confirm();
-            Builder.SaveLevel();
-            Builder.LoadPrevious();
-        }
     }
 
     [Fact]
-    public void TheLayoutsCanBeChosenAndAllFieldsFitIntoTheNarrowOne()
+    public void AllFieldsFitIntoTheNarrowLayoutAndTheDefaultCanBeRestored()
     {
         var before = User.CenterOf(Panel);
         User.Click(FindButton(Panel, GoogleIcons.view_quilt));
@@ -424,9 +399,38 @@ public sealed class InspectorPanelTests : InspectorTest
         Assert.Equal(before, User.CenterOf(Panel));
     }
 
+    private SceneObject PlaceContainer(string name)
+    {
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        Editor.Selected!.Name = name;
+        return Editor.Selected;
+    }
+
+    private void MakeAndOpenGroup(SceneObject container)
+    {
+        Builder.SelectedPrefab.Value = container;
+        User.Click(FindButton(Panel, MakeCard));
+    }
+
+    /// <summary>In the open group, exposes a block's value under a new name.</summary>
+    private void ExposeAndReturn(string block, string value, string name)
+    {
+        Editor.Select(block);
+        AddFragment("expose");
+        User.Click("EDIT");
+        User.Click(GoogleIcons.add);
+        User.Click(value);
+        User.Type(name);
+        User.Press(KeyCode.Enter);
+        Confirm();
+        Builder.SaveLevel();
+        Builder.LoadPrevious();
+    }
+
     private sealed class Picky : ListedFragment
     {
-        public int most = 8;
+        public int maxLegs = 8;
 
         private int arms = 2;
         private int legs = 4;
@@ -436,7 +440,7 @@ public sealed class InspectorPanelTests : InspectorTest
         protected override void Awake()
         {
             Offer("Arms", () => arms, value => arms = value);
-            Offer("Legs", () => legs, value => legs = value > most ? throw new ArgumentException("Too many") : value);
+            Offer("Legs", () => legs, value => legs = value > maxLegs ? throw new ArgumentException("Too many") : value);
         }
     }
 }

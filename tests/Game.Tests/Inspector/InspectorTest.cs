@@ -8,7 +8,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Tests.Inspector;
 
-/// <summary>A new level in the editor, and somebody who works its inspector.</summary>
+/// <summary>A simulated author who edits the blocks of a new level in the inspector.</summary>
 public abstract class InspectorTest : PanelTest
 {
     protected static InspectorUi Panel => InspectorUi.Instance;
@@ -23,7 +23,7 @@ public abstract class InspectorTest : PanelTest
     protected static InputBox Box(string caption, int index = 0) => Row(caption).GetComponentsInChildren<InputBox>()[index];
 
     protected static OldButton FindButton(Component around, string icon) =>
-        around.GetComponentsInChildren<OldButton>().First(key => key.Icon == icon);
+        around.GetComponentsInChildren<OldButton>().First(button => button.Icon == icon);
 
     protected void ChooseOption(OptionsLabel label, string option)
     {
@@ -43,7 +43,7 @@ public abstract class InspectorTest : PanelTest
         User.Click(entry);
     }
 
-    /// <summary>Clicks the last button of the open dialog. Searching for its tick could find one in the dialog's list.</summary>
+    /// <summary>Confirms the open dialog with its last button. Its check mark may also be in the dialog's list.</summary>
     protected void Confirm() => User.Click(SceneManager.FindAll<Dialog>().Last().Actions[^1]);
 
     protected static string? Stored(SceneObject block, string key) =>

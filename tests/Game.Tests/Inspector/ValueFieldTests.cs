@@ -16,7 +16,7 @@ public sealed class ValueFieldTests : ScreenTest
     [InlineData("0,5", 0.5f)]
     [InlineData("1e99", 8)]
     [InlineData("6abc", 8)]
-    public void WhatIsTypedIntoAVectorReachesItsPropertyAndStaysAsTyped(string text, float expected)
+    public void AVectorFieldPassesOnValidNumbersAndKeepsTheTypedText(string text, float expected)
     {
         var field = Page.Add(View<Vector3Field>(UiTheme.Work));
         var property = new PropertyBinding<Vector3>(value: new Vector3(7, 8, 9));
@@ -44,7 +44,7 @@ public sealed class ValueFieldTests : ScreenTest
     }
 
     [Fact]
-    public void TheSelectDialogShowsAHundredAtMostAndFindsTheOthers()
+    public void TheSelectDialogShowsAtMostAHundredRowsAndSearchesAll()
     {
         var dialog = View<SelectDialog>(UiTheme.Work);
         object? picked = null;
@@ -60,29 +60,33 @@ public sealed class ValueFieldTests : ScreenTest
     }
 
     [Fact]
-    public void WheelSliderTextAndBoxesAgree()
+    public void TheControlsOfAColorPickerShowTheSameColor()
     {
         var picker = Page.Add(View<ColorPicker>(UiTheme.Work));
         var wheel = picker.GetComponentInChildren<ColorWheel>()!;
         var boxes = picker.GetComponentsInChildren<InputBox>().ToList();
-        var slider = picker.GetComponentInChildren<Slider>()!;
+        var (greenBox, hexBox) = (boxes[1], boxes[4]);
+        var brightness = picker.GetComponentInChildren<Slider>()!;
+
+        // Red is at the left edge of the wheel.
         picker.Value = new Color(1, 0, 0, 0.5f);
         Host.Step(0.1f);
         Assert.Equal(["255", "0", "0", "127", "0xFF00007F"], boxes.Select(box => box.Value));
         Assert.True(wheel.Knob == new Vector2(-wheel.Rect.Size.x / 2, 0));
 
-        User.Fill(boxes[1], "999");
-        Assert.Equal("0xFFFF007F", boxes[4].Value);
+        User.Fill(greenBox, "999"); // counts as 255
+        Assert.Equal("0xFFFF007F", hexBox.Value);
 
-        User.Fill(boxes[4], "#0000FF");
-        User.Type("zz");
+        User.Fill(hexBox, "#0000FF");
+        User.Type("zz"); // is ignored
         Assert.Equal(new Color(0, 0, 1), picker.Value);
 
-        User.Drag(User.Aim(slider), User.Aim(slider) - new Vector2(300, 0));
+        User.Drag(User.Aim(brightness), User.Aim(brightness) - new Vector2(300, 0));
         Assert.Equal(Color.Black, picker.Value);
-        User.Drag(User.Aim(slider), User.Aim(slider) + new Vector2(300, 0));
+        User.Drag(User.Aim(brightness), User.Aim(brightness) + new Vector2(300, 0));
         Assert.True(picker.Value == new Color(0, 0, 1));
 
+        // White is in the middle of the wheel, and cyan opposite to red.
         User.Click(wheel);
         Assert.Equal(Color.White, picker.Value);
         User.Drag(User.Aim(wheel), User.Aim(wheel) + new Vector2(300, 0));
@@ -102,8 +106,10 @@ public sealed class ValueFieldTests : ScreenTest
 
         User.Click(field.GetComponentsInChildren<ColorBox>().ElementAt(1));
         User.Fill(User.Beside<InputBox>("G"), "255");
-        User.Click(User.Find("CHOOSE COLOR").GetComponentInParent<Game.Dialogs.Dialog>()!.Actions.Single(
-            action => action.BackgroundOff == Style.Confirm == confirm));
+
+        // One of the two buttons has the colour for confirming.
+        var buttons = User.Find("CHOOSE COLOR").GetComponentInParent<Game.Dialogs.Dialog>()!.Actions;
+        User.Click(buttons.Single(button => (button.BackgroundOff == Style.Confirm) == confirm));
 
         Assert.Same(confirm ? colors : null, reported);
         Assert.Equal([Color.White, confirm ? new Color(0, 1, 0) : Color.Black, Color.White], colors);

@@ -10,8 +10,8 @@ namespace Rollendra.Game.Tests.Editor;
 public sealed class CampaignFormTests : EditorFormTest
 {
     private const string Chapters = "Chapters";
-    private const string Others = "Other Levels";
-    private const string Entries = "Chapter Levels";
+    private const string OtherLevels = "Other Levels";
+    private const string ChapterLevels = "Chapter Levels";
 
     private readonly Campaign campaign;
 
@@ -31,8 +31,10 @@ public sealed class CampaignFormTests : EditorFormTest
     {
         campaign.Other[1].LevelTimes = LevelTimes.Default;
         AddChapterWith("A");
-        Do(Chapters, GoogleIcons.delete, "CHAPTER");
-        AgreeToDelete();
+
+        // Clears the times of all levels, which must only happen in the form.
+        Click(Chapters, GoogleIcons.delete, "CHAPTER");
+        AnswerYes();
         AddLevel("MISC / NEW LEVEL");
         User.Click("CANCEL");
 
@@ -43,13 +45,13 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ALevelFromElsewhereIsCopiedAndGetsItsPlaceInAChapter()
+    public void ALevelOfAnotherCampaignIsCopiedIntoAChapter()
     {
-        var loose = Catalogue.MiscCampaign.Other[0].Level!.Path!;
-        Fill("NAME", "colors");
+        var original = Catalogue.MiscCampaign.Other[0].Level!.Path!;
+        Fill("NAME", "colors"); // The game has a campaign "Colors".
         AddLevel("MISC / NEW LEVEL");
         AddChapterWith("NEW LEVEL");
-        Do(Chapters, GoogleIcons.add);
+        Click(Chapters, GoogleIcons.add);
         User.Click("SAVE");
         User.Find("NAME IS TAKEN\n\ncolors");
         Confirm();
@@ -59,40 +61,45 @@ public sealed class CampaignFormTests : EditorFormTest
 
         var saved = Catalogue.GetCampaign("New Campaign")!;
         Assert.Equal(["Chapter", "Chapter (1)"], saved.Chapters.Select(chapter => chapter.Name));
-        Assert.Equal(("New Level", 30), (saved.ChapterLevels[0].Name, saved.ChapterLevels[0].LevelTimes!.Time));
+        Assert.Equal(("New Level", 30), (saved.ChapterLevels[0].Name, saved.ChapterLevels[0].LevelTimes!.Time)); // by default
         Assert.Equal(["A", "B"], saved.Other.Select(entry => entry.Name));
         Assert.Equal(["A", "B", "New Level"], Folders);
-        Assert.True(File.Exists(Path.Combine(loose, "block.json")));
+        Assert.True(File.Exists(Path.Combine(original, "block.json")));
     }
 
     [Fact]
-    public void NoLevelCanBeListedTwiceOrGetLostOnItsWay()
+    public void ALevelIsListedExactlyOnceWhereverItIsMoved()
     {
+        // The chapter has A, so its second entry can only be B, and there is no level for a third.
         AddChapterWith("A");
-        Do(Chapters, GoogleIcons.edit, "CHAPTER");
-        Do(Entries, GoogleIcons.add);
-        Do(Entries, GoogleIcons.edit);
-        Assert.Equal(["B"], Offered());
+        Click(Chapters, GoogleIcons.edit, "CHAPTER");
+        Click(ChapterLevels, GoogleIcons.add);
+        Click(ChapterLevels, GoogleIcons.edit);
+        Assert.Equal(["B"], OfferedLevels());
         User.Click("SAVE");
-        Do(Entries, GoogleIcons.add);
-        Do(Entries, GoogleIcons.edit);
-        Assert.Empty(Offered());
+        Click(ChapterLevels, GoogleIcons.add);
+        Click(ChapterLevels, GoogleIcons.edit);
+        Assert.Empty(OfferedLevels());
         User.Click("SAVE");
-        Do(Entries, GoogleIcons.delete, "A");
+
+        // A leaves the chapter, and is one of the other levels again.
+        Click(ChapterLevels, GoogleIcons.delete, "A");
         User.Click("SAVE");
         Assert.Equal(["B"], Edited.Chapters[0].Levels.Select(entry => entry.Name));
         Assert.Equal(["A"], Edited.Other.Select(entry => entry.Name));
 
-        Do(Chapters, GoogleIcons.delete, "CHAPTER");
-        Decline();
+        // B follows when the chapter is deleted, without its times.
+        Click(Chapters, GoogleIcons.delete, "CHAPTER");
+        AnswerNo();
         Assert.NotNull(Edited.Chapters[0].Levels[0].LevelTimes);
-        Do(Chapters, GoogleIcons.delete, "CHAPTER");
-        AgreeToDelete();
+        Click(Chapters, GoogleIcons.delete, "CHAPTER");
+        AnswerYes();
         Assert.Equal([("A", null), ("B", null)], Edited.Other.Select(entry => (entry.Name, entry.LevelTimes)));
-        Do(Others, GoogleIcons.edit, "A");
-        Assert.Equal(["A"], Offered());
+        Click(OtherLevels, GoogleIcons.edit, "A");
+        Assert.Equal(["A"], OfferedLevels());
 
-        List<string?> Offered() => [.. Find<EditCampaignLevel>().GetComponentInChildren<Select>()!.List.Value.Select(level => $"{level}")];
+        List<string?> OfferedLevels() =>
+            [.. Find<EditCampaignLevel>().GetComponentInChildren<Select>()!.List.Value.Select(level => $"{level}")];
     }
 
     [Fact]
@@ -103,24 +110,24 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void WhyThereIsNoLevelToAddIsSaidAsItIs()
+    public void AddingALevelSaysWhyNoneCanBeAdded()
     {
         AddLevel("MISC / NEW LEVEL");
-        Do(Others, GoogleIcons.add);
+        Click(OtherLevels, GoogleIcons.add);
         User.Find("THE NAMES OF ALL OTHER LEVELS ARE TAKEN");
         User.Click("CANCEL");
         Catalogue.Delete(Catalogue.MiscCampaign.Other[0].Level!);
-        Do(Others, GoogleIcons.add);
+        Click(OtherLevels, GoogleIcons.add);
         User.Find("NO OTHER CAMPAIGN HAS A LEVEL TO ADD");
     }
 
     [Fact]
-    public void AfterAFailedSaveNothingHasChangedAndTheFormIsStillThere()
+    public void AFailedSaveChangesNothingAndKeepsTheFormOpen()
     {
         AddLevel("MISC / NEW LEVEL");
-        Do(Others, GoogleIcons.delete, "B");
-        AgreeToDelete();
-        FailToSave(Path.Combine(campaign.Path!, "campaign.json"));
+        Click(OtherLevels, GoogleIcons.delete, "B");
+        AnswerYes();
+        SaveWithBlockedFile(Path.Combine(campaign.Path!, "campaign.json"));
         Assert.Equal(["A", "B"], Folders);
         Assert.Equal(["A", "B"], campaign.Other.Select(entry => entry.Name));
 
@@ -129,27 +136,27 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ARemovedLevelIsDeletedAndClosedOnlyAfterAQuestion()
+    public void RemovingTheOpenLevelAsksThenDeletesAndClosesIt()
     {
-        Do(Others, GoogleIcons.delete, "B");
-        Decline();
-        Do(Others, GoogleIcons.delete, "A");
-        AgreeToDelete();
+        Click(OtherLevels, GoogleIcons.delete, "B");
+        AnswerNo();
+        Click(OtherLevels, GoogleIcons.delete, "A");
+        AnswerYes();
         User.Click("SAVE");
         Assert.Equal(["B"], Folders);
         Assert.Null(Builder.Level);
-        Assert.False(User.Sees("CANCEL"));
+        Assert.False(User.Sees("CANCEL")); // A level must be chosen now.
     }
 
     [Fact]
-    public void ACopyNeverLandsInTheFolderOfALevelThatGoes()
+    public void ACopiedLevelDoesNotGetTheFolderOfADeletedOne()
     {
         var loose = Catalogue.MiscCampaign.Other[0].Level!;
         loose.Author = "Mira";
         Catalogue.Save(loose, refresh: false);
         Catalogue.RenameLevel(loose, "B", refresh: true);
-        Do(Others, GoogleIcons.delete, "B");
-        AgreeToDelete();
+        Click(OtherLevels, GoogleIcons.delete, "B");
+        AnswerYes();
         AddLevel("MISC / B");
         User.Click("SAVE");
         Assert.Equal(["A", "B (1)"], Folders);
@@ -157,7 +164,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ACopyHasNoPastOfALevelThatWasThere()
+    public void ACopiedLevelDoesNotInheritTheProgressOfAnEarlierOne()
     {
         Context.Instance.GameProgressManager.For(campaign).UnlockLevel("New Level");
         AddLevel("MISC / NEW LEVEL");
@@ -180,17 +187,18 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void WhoStaysWithUnsavedChangesIsToldThatTheNameStaysToo()
+    public void CancellingTheSaveQuestionKeepsTheCampaignsName()
     {
         Editor.Place("Finish");
         Fill("NAME", "Tour");
         User.Click("SAVE");
-        User.Click(GoogleIcons.remove);
+        CancelSaveQuestion();
         User.Find("THE CAMPAIGN KEEPS ITS NAME");
         Assert.True(Directory.Exists(campaign.Path));
     }
 
-    private void Do(string list, string icon, string? row = null)
+    /// <summary>Selects a row, if one is given, and clicks one of the list's buttons.</summary>
+    private void Click(string list, string icon, string? row = null)
     {
         var editor = SceneManager.FindAll<ListEditor>().Single(editor => editor.Name == list);
         var labels = editor.GetComponentsInChildren<Engine.Ui.Label>();
@@ -200,7 +208,7 @@ public sealed class CampaignFormTests : EditorFormTest
 
     private void AddLevel(string text)
     {
-        Do(Others, GoogleIcons.add);
+        Click(OtherLevels, GoogleIcons.add);
         User.Click("-- SELECT LEVEL --");
         User.Click(text);
         User.Click("SAVE");
@@ -208,10 +216,10 @@ public sealed class CampaignFormTests : EditorFormTest
 
     private void AddChapterWith(string level)
     {
-        Do(Chapters, GoogleIcons.add);
-        Do(Chapters, GoogleIcons.edit);
-        Do(Entries, GoogleIcons.add);
-        Do(Entries, GoogleIcons.edit);
+        Click(Chapters, GoogleIcons.add);
+        Click(Chapters, GoogleIcons.edit);
+        Click(ChapterLevels, GoogleIcons.add);
+        Click(ChapterLevels, GoogleIcons.edit);
         User.Click(Find<EditCampaignLevel>().GetComponentInChildren<Select>()!);
         User.Click(level);
         User.Click("SAVE");

@@ -6,7 +6,7 @@ using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>An author who fills in the editor's forms.</summary>
+/// <summary>A simulated author who fills in the editor's forms.</summary>
 public abstract class EditorFormTest : PanelTest
 {
     protected static LevelManager Catalogue => Context.Instance.LevelManager;
@@ -30,12 +30,12 @@ public abstract class EditorFormTest : PanelTest
 
     protected void Confirm() => User.Click(GoogleIcons.check);
 
-    protected void AgreeToDelete() => User.Click(Dialogs[^1].Actions[1]);
+    protected void AnswerYes() => User.Click(Dialogs[^1].Actions[1]);
 
-    protected void Decline() => User.Click(Dialogs[^1].Actions[0]);
+    protected void AnswerNo() => User.Click(Dialogs[^1].Actions[0]);
 
     /// <summary>Tries to save while a folder blocks the file's path, and closes the error message.</summary>
-    protected void FailToSave(string file)
+    protected void SaveWithBlockedFile(string file)
     {
         LoggedErrors.Expect("Exception");
         var backup = File.Exists(file) ? Path.Combine(Context.UserRootPath, "aside") : null;

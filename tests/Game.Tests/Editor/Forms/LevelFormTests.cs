@@ -22,7 +22,7 @@ public sealed class LevelFormTests : EditorFormTest
     public void CancelChangesNothing()
     {
         var before = Newtonsoft.Json.JsonConvert.SerializeObject(Level, LevelManager.JsonSettings);
-        ChangeEverything("Other");
+        FillInEverything("Other");
         User.Click("CANCEL");
         Assert.Equal(before, Newtonsoft.Json.JsonConvert.SerializeObject(Level, LevelManager.JsonSettings));
         Assert.Equal("New Level", Level.Name);
@@ -30,9 +30,9 @@ public sealed class LevelFormTests : EditorFormTest
 
     [Theory]
     [InlineData("Tower ", "Tower")]
-    [InlineData("a", "a")]
-    [InlineData(" b", "b (1)")]
-    public void SaveKeepsAllUnderAFreeName(string typed, string name)
+    [InlineData("a", "a")] // The open level is "A" itself.
+    [InlineData(" b", "b (1)")] // There is a level "B".
+    public void SaveStoresAllFieldsUnderAFreeName(string typedName, string savedName)
     {
         var campaign = OpenCampaign("A", "B");
         campaign.Chapters = [new Chapter { Name = "One", Levels = [campaign.Other[0]] }];
@@ -41,14 +41,14 @@ public sealed class LevelFormTests : EditorFormTest
         Editor.Place("Finish");
         var seed = Level.RngSeed;
 
-        ChangeEverything(typed);
+        FillInEverything(typedName, author: "Mira", description: "High", type: "ARENA");
         User.Click("SAVE");
         ReloadFromDisk();
 
-        Assert.Equal(name, Catalogue.GetCampaign("New Campaign")!.Chapters[0].Levels.Single().Name);
-        Assert.Equal((name, "Mira", "High", LevelType.Arena), (Level.Name, Level.Author, Level.Description, Level.LevelType));
+        Assert.Equal(savedName, Catalogue.GetCampaign("New Campaign")!.Chapters[0].Levels.Single().Name);
+        Assert.Equal((savedName, "Mira", "High", LevelType.Arena), (Level.Name, Level.Author, Level.Description, Level.LevelType));
         Assert.Equal((true, true, Color.Magenta, seed), (Level.Locked, Level.LockedHidden, Level.BackgroundColor, Level.RngSeed));
-        Assert.Equal(30, Level.LevelTimes!.Time);
+        Assert.Equal(30, Level.LevelTimes!.Time); // the default
         Assert.Contains("fog_0_startdistance", Level.Effects.Keys);
         Assert.NotNull(Editor.Find("Finish"));
         Assert.Equal(2, Directory.GetDirectories(campaign.Path!).Length);
@@ -67,6 +67,7 @@ public sealed class LevelFormTests : EditorFormTest
     [Fact]
     public void EscapeAsksOnlyWhenSomethingWouldBeLost()
     {
+        // Showing a stored effect is no change.
         Level.Effects = new() { ["fog_0_enabled"] = "True" };
         Press("Edit");
         User.Press(Engine.Input.KeyCode.Escape);
@@ -75,26 +76,26 @@ public sealed class LevelFormTests : EditorFormTest
         Press("Edit");
         Fill("NAME", "Tower");
         Assert.True(Find<InterruptQuit>().IsUnsaved());
-        User.Click("RACE");
+        User.Click("RACE"); // Leaves the text box, where Escape would only end the typing.
         User.Press(Engine.Input.KeyCode.Escape);
-        Decline();
+        AnswerNo();
         Assert.Equal("Tower", Find<EditLevelSettings>().Value.Name);
         User.Press(Engine.Input.KeyCode.Escape);
-        AgreeToDelete();
+        AnswerYes();
         Assert.Empty(Dialogs);
         Assert.Equal("New Level", Level.Name);
     }
 
     [Theory]
     [InlineData("A/level.json", null)]
-    [InlineData("campaign.json", "Mira")]
-    public void AFailedSaveCanBeTriedAgain(string blocked, string? authorMeanwhile)
+    [InlineData("campaign.json", "Mira")] // Only the renaming fails, after the other settings were saved.
+    public void AFailedSaveCanBeRepeated(string blockedFile, string? authorAfterFailure)
     {
         var campaign = OpenCampaign("A");
         campaign.Other[0].LevelTimes = LevelTimes.Default;
-        ChangeEverything("Tower");
-        FailToSave(Path.Combine(campaign.Path!, blocked));
-        Assert.Equal(("A", authorMeanwhile), (Level.Name, Level.Author));
+        FillInEverything("Tower", author: "Mira");
+        SaveWithBlockedFile(Path.Combine(campaign.Path!, blockedFile));
+        Assert.Equal(("A", authorAfterFailure), (Level.Name, Level.Author));
 
         User.Click("SAVE");
         ReloadFromDisk();
@@ -103,7 +104,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void BlocksThatCouldNotBeLoadedAreNotWrittenOver()
+    public void BlocksThatCannotBeLoadedAreNotOverwritten()
     {
         LoggedErrors.Expect("JsonReaderException");
         File.WriteAllText(Editor.BlockFile, "{ broken");
@@ -115,7 +116,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ALevelInAnOldFormIsNotWrittenOver()
+    public void ALevelInAnOldFormatIsNotOverwritten()
     {
         LoggedErrors.Expect("FileNotFoundException");
         LoggedErrors.Expect("old form");
@@ -180,7 +181,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ATimeThatIsNoNumberKeepsTheFormOpenAndSaysWhy()
+    public void AnInvalidTimeKeepsTheFormOpenAndSaysWhy()
     {
         Press("Edit");
         Press("Create Times");
@@ -190,7 +191,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void MedalTimesStayDifferentAndInOrder()
+    public void MedalTimesStayDistinctAndSorted()
     {
         Press("Edit");
         Press("Create Times");
@@ -198,10 +199,10 @@ public sealed class LevelFormTests : EditorFormTest
         Assert.Equal([40, 20, 10, 5, -1], times.Value!.MedalTimes);
         Assert.False(FindButton("Edit Time")!.Interactable);
 
-        Enter("10", "20");
+        ReplaceTime("10", "20");
         User.Find("THIS TIME ALREADY EXIST.");
         Confirm();
-        Enter("-1", "25");
+        ReplaceTime("-1", "25");
         Assert.Equal([40, 25, 20, 10, 5], times.Value.MedalTimes);
         Assert.True(User.Sees("25"));
 
@@ -209,7 +210,7 @@ public sealed class LevelFormTests : EditorFormTest
         User.Click("SAVE");
         Assert.Null(Level.LevelTimes);
 
-        void Enter(string old, string text)
+        void ReplaceTime(string old, string text)
         {
             User.Click(old);
             Press("Edit Time");
@@ -227,7 +228,8 @@ public sealed class LevelFormTests : EditorFormTest
         Editor.Host.Step(1);
         Assert.Equal((false, ambient), (Atmosphere.Fog, Atmosphere.AmbientLight));
 
-        User.Click(User.Find("FOG").Transform.Parent!.GetComponentsInChildren<OldButton>()[^1]);
+        var menuOfFog = User.Find("FOG").Transform.Parent!.GetComponentsInChildren<OldButton>()[^1];
+        User.Click(menuOfFog);
         User.Click("DELETE");
         User.Click("SAVE");
         Assert.Equal("0xFF0000FF", Level.Effects["lighting_0_ambient"]);
@@ -235,15 +237,18 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void AThumbnailWithoutSavingKeepsTheUnsavedWork()
+    public void TakingAThumbnailWithoutSavingKeepsUnsavedChanges()
     {
         var finish = Editor.Place("Finish");
         Press("Edit");
         Press("Take Thumbnail");
-        User.Click(SceneManager.FindAll<Dialog>().Single(dialog => dialog.TitleLabel == "UNSAVE CHANGES").Actions[1]);
+        var question = SceneManager.FindAll<Dialog>().Single(dialog => dialog.TitleLabel == "UNSAVE CHANGES");
+        var withoutSaving = question.Actions[1];
+        User.Click(withoutSaving);
         Editor.Host.Step(1);
 
-        Assert.Equal([0xFF, 0xD8], File.ReadAllBytes(Path.Combine(Level.Path!, "thumbnail.jpg"))[..2]);
+        byte[] startOfJpeg = [0xFF, 0xD8];
+        Assert.Equal(startOfJpeg, File.ReadAllBytes(Path.Combine(Level.Path!, "thumbnail.jpg"))[..2]);
         Assert.Equal("thumbnail.jpg", Find<EditLevelSettings>().Value.ThumbnailPath);
         Assert.True(finish.IsAlive && Builder.isUnsaveChanged());
     }
@@ -260,7 +265,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TheAuthorKeepsHisPlaceThroughARenamingAndAVisitToAGroup()
+    public void RenamingTheLevelAndVisitingAGroupKeepViewAndSelection()
     {
         Editor.Place("Block", "Far").Transform.LocalPosition = new Vector3(40, 0, 0);
         var view = Builder.tools.Camera.CurrentViewpoint;
@@ -286,24 +291,29 @@ public sealed class LevelFormTests : EditorFormTest
         var campaign = OpenCampaign("Sky", "Cave");
         Editor.Place("SecretArea").GetComponentInChildren<SecretAreaZone>()!.LevelName = "Cave";
         Builder.SaveLevel();
-        const string strangers = """{"WorkshopId":8,"Locked":true,"FormerNames":{"Cave":"9999-01-01"}}""";
-        File.WriteAllText(Path.Combine(Directory.CreateDirectory(campaign.Path + "/Trap").FullName, "level.json"), strangers);
 
-        Assert.Equal("Cavern", ShownAfter("Cave", "Cavern"));
-        Assert.Equal("Pit", ShownAfter("Cavern", "Pit"));
+        // Another author's level, which claims to have had the name last, is ignored.
+        const string foreignLevel = """{"WorkshopId":8,"Locked":true,"FormerNames":{"Cave":"9999-01-01"}}""";
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(campaign.Path + "/Trap").FullName, "level.json"), foreignLevel);
+
+        // The secret follows its level through two names, until another level is called "Cave".
+        Assert.Equal("Cavern", ShownAfterRenaming("Cave", "Cavern"));
+        Assert.Equal("Pit", ShownAfterRenaming("Cavern", "Pit"));
         Catalogue.CreateLevel(Catalogue.GetCampaign(campaign.Name)!);
-        Assert.Equal("Cave", ShownAfter("New Level", "Cave"));
-        Assert.Equal("Hill", ShownAfter("Cave", "Hill"));
+        Assert.Equal("Cave", ShownAfterRenaming("New Level", "Cave"));
+
+        // It follows that one too. When that is deleted, the first level gets its name back.
+        Assert.Equal("Hill", ShownAfterRenaming("Cave", "Hill"));
         Catalogue.Delete(Find("Hill"));
-        Assert.Equal("Cave", ShownAfter("Pit", "Cave"));
+        Assert.Equal("Cave", ShownAfterRenaming("Pit", "Cave"));
 
         Level Find(string level) => Catalogue.GetCampaignLevel(Catalogue.GetCampaign(campaign.Name), level)!.Level!;
 
-        string ShownAfter(string old, string name)
+        string ShownAfterRenaming(string oldName, string newName)
         {
-            Builder.Load(Find(old), "root");
+            Builder.Load(Find(oldName), "root");
             Press("Edit");
-            Fill("NAME", name);
+            Fill("NAME", newName);
             User.Click("SAVE");
             ReloadFromDisk();
             Builder.Load(Find("Sky"), "root");
@@ -313,39 +323,42 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TheBadgesTellWhereABlockLives()
+    public void BadgesShowThatAGroupIsSharedAndHasItsOwnFiles()
     {
         Editor.Select("Base");
         Builder.CreateBlock();
         Assert.Null(Find<GroupAttributes>().GetComponentInChildren<Engine.Ui.Label>());
+
         Builder.LoadPrevious();
         Editor.Choose("Base", "Create Custom Resource");
         Editor.Choose("Base", "Create Global Block");
         Editor.Choose("user_Base", "Edit");
         Editor.Host.Step();
-        Assert.True(User.Sees(GoogleIcons.language + GoogleIcons.archive));
+        Assert.True(User.Sees(GoogleIcons.language + GoogleIcons.archive)); // shared, with own files
     }
 
     [Fact]
-    public void TheScriptsKeyOpensTheScriptEditorOnTheLevelsFolder()
+    public void TheScriptsButtonOpensTheLevelsScripts()
     {
         var folder = Path.Combine(Level.Path!, "scripts");
         Editor.Place("Finish");
         Press("Scripts");
         Assert.False(Directory.Exists(folder));
-        User.Click(SceneManager.Find<Dialog>()!.Actions[0]);
+
+        var save = SceneManager.Find<Dialog>()!.Actions[0];
+        User.Click(save);
         var opened = Editor.Host.StepUntil(() => SceneManager.Active.Name == LevelLoader.ScriptingScene, 10);
         Assert.True(opened && Directory.Exists(folder));
         Assert.Equal(Path.GetFullPath(folder), Path.GetFullPath(Game.Scripting.GraphEditor.GraphEditorContext!.DirectoryPath));
     }
 
-    private void ChangeEverything(string name)
+    private void FillInEverything(string name, string author = "Mira", string description = "High", string type = "ARENA")
     {
         Press("Edit");
         Fill("NAME", name);
-        Fill("AUTHOR", "Mira");
-        Fill("DESCRIPTION", "High");
-        User.Click("ARENA");
+        Fill("AUTHOR", author);
+        Fill("DESCRIPTION", description);
+        User.Click(type);
         User.Beside<ColorBox>("BACKGROUND").Value = Color.Magenta;
         User.Click(User.Beside<SwitchToggle>("LOCKED"));
         User.Click(User.Beside<SwitchToggle>("LOCKED HIDDEN"));

@@ -16,13 +16,13 @@ public sealed class MaterialFormTests : EditorFormTest
     private string Folder => Path.Combine(Builder.Level!.Path!, "materials");
 
     private List<string?> NewFiles =>
-        [.. Directory.GetFiles(Folder).Except(Old).Select(Path.GetFileName).Order(StringComparer.Ordinal)];
+        [.. Directory.GetFiles(Folder).Except(DefaultFiles).Select(Path.GetFileName).Order(StringComparer.Ordinal)];
 
-    private IEnumerable<string> Old => new[] { "Medium", "Light", "Floor", "FloorAlt", "Finish", "FinishAlt" }
+    private IEnumerable<string> DefaultFiles => new[] { "Medium", "Light", "Floor", "FloorAlt", "Finish", "FinishAlt" }
         .Select(name => Path.Combine(Folder, name + ".json"));
 
     [Fact]
-    public void AddingDuplicatingAndDeletingAreWrittenAtOnce()
+    public void AddingDuplicatingAndDeletingAreSavedAtOnce()
     {
         Press("Add Material");
         Press("Add Material");
@@ -34,8 +34,9 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ANewMaterialLeavesTheBlocksOfADeletedOneAsTheyAre()
+    public void ANewMaterialIsNotNamedLikeADeletedOneThatABlockStillUses()
     {
+        // If another material got the name, the block would show that.
         Press("Add Material");
         var materials = Builder.ResourceManager.MaterialProvider;
         Editor.Find("Block").GetComponent<RendererBase>()!.Materials.Value =
@@ -45,7 +46,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Press("Add Material");
         Assert.Equal(["New Material (1).json"], NewFiles);
 
-        // A material that is added inside a group doesn't get the name of the deleted one either.
+        // The same goes for a material that is added inside a group.
         Builder.SelectedPrefab.Value = null;
         Builder.CreateContainer();
         Editor.Place("Block");
@@ -57,7 +58,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Choose("New Material (2)", "DELETE");
         Confirm();
 
-        // But the author may give this name to a material.
+        // But the author may choose the name.
         Choose("New Material (1)", "EDIT");
         Fill("NAME", "New Material");
         User.Click("SAVE");
@@ -68,7 +69,7 @@ public sealed class MaterialFormTests : EditorFormTest
     [InlineData("Oak v1.2", "Oak v1.2")]
     [InlineData("floor ", "New Material")]
     [InlineData("../level", "New Material")]
-    public void ANewMaterialCanGetAFreeNameAndLeavesNoOldFile(string typed, string name)
+    public void RenamingAMaterialTakesOnlyFreeNamesAndLeavesNoOldFile(string typed, string name)
     {
         Press("Add Material");
         Choose("New Material", "EDIT");
@@ -80,12 +81,12 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ARenamingThatFailsKeepsTheOldFileAndTheForm()
+    public void AFailedRenamingKeepsTheOldFileAndTheForm()
     {
         Press("Add Material");
         Choose("New Material", "EDIT");
         Fill("NAME", "Oak");
-        FailToSave(Path.Combine(Folder, "Oak.json"));
+        SaveWithBlockedFile(Path.Combine(Folder, "Oak.json"));
         Assert.Equal(["New Material.json"], NewFiles);
         User.Click("SAVE");
         Assert.Equal(["Oak.json"], NewFiles);
@@ -94,57 +95,62 @@ public sealed class MaterialFormTests : EditorFormTest
     [Theory]
     [InlineData("SAVE")]
     [InlineData("CANCEL")]
-    public void BlocksFollowWhatIsSaved(string answer)
+    public void BlocksShowAnEditedMaterialOnlyOnceItIsSaved(string answer)
     {
         Choose("Floor", "EDIT");
-        Assert.True(User.Beside<InputBox>("NAME").ReadOnly);
+        Assert.True(User.Beside<InputBox>("NAME").ReadOnly); // Blocks refer to "Floor" by name.
         Fill("GLOSSINESS", "0.25");
-        User.Click(User.Beside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
+        ClearTexture();
         User.Click(answer);
-        Assert.Equal(answer == "SAVE" ? (0.25f, true) : (0.5f, false), (Floor.GetFloat("_Glossiness"), Floor.MainTexture is null));
+
+        var expected = answer == "SAVE" ? (0.25f, true) : (0.5f, false);
+        Assert.Equal(expected, (Floor.GetFloat("_Glossiness"), Floor.MainTexture is null));
     }
 
     [Fact]
-    public void APictureWhoseFileIsGoneCanBeTakenAway()
+    public void ATextureWhoseFileIsMissingCanBeCleared()
     {
         var floor = Builder.ResourceManager.MaterialProvider.LevelMaterials.Single(record => record.Name == "Floor");
         floor.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = "gone.png" };
         Choose("Floor", "EDIT");
-        User.Click(User.Beside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
+        ClearTexture();
         User.Click("SAVE");
         Assert.Equal(LevelMaterialTexture.Default, floor.GetProperty("_MainTex")!.Value);
     }
 
     [Fact]
-    public void ThePaletteShowsASavedMaterialInNewPictures()
+    public void SavingAMaterialRedrawsThePaletteOnce()
     {
-        var redrawn = 0;
-        Builder.PrefabProvider.OnPrefabsChanged += () => redrawn++;
+        var timesRedrawn = 0;
+        Builder.PrefabProvider.OnPrefabsChanged += () => timesRedrawn++;
         Choose("Floor", "EDIT");
         User.Click("SAVE");
-        Assert.Equal(1, redrawn);
+        Assert.Equal(1, timesRedrawn);
     }
 
     [Fact]
-    public void AnotherShaderBeginsAnewAndChecksAreGenerated()
+    public void ChangingTheShaderResetsAMaterialWhichCanGetACheckerTexture()
     {
         Choose("Floor", "EDIT");
         User.Click(User.Beside<Combobox>("SHADER"));
         User.Click("UNLIT");
-        Assert.Equal(2, Find<EditMaterial>().Value.Properties.Count);
+        Assert.Equal(2, Find<EditMaterial>().Value.Properties.Count); // colour and texture
         Assert.False(User.Sees("GLOSSINESS"));
 
         User.Click("REPEAT");
         User.Click("CLAMP");
         User.Click("GENERATE");
         Press("Flip Colors");
-        User.Click("SAVE");
-        User.Click("SAVE");
+        User.Click("SAVE"); // the texture
+        User.Click("SAVE"); // the material
+        const string whiteAndBlack = "checkered_tile_0xFFFFFFFF_0x000000FF";
         Assert.Equal((Material.Unlit, TextureWrapMode.Clamp), (Floor.Shader, Floor.MainTexture!.WrapMode));
-        Assert.True(File.Exists(Path.Combine(Builder.Level!.Path!, "checkered_tile_0xFFFFFFFF_0x000000FF.png")));
+        Assert.True(File.Exists(Path.Combine(Builder.Level!.Path!, whiteAndBlack + ".png")));
         ReloadFromDisk();
-        Assert.Equal("checkered_tile_0xFFFFFFFF_0x000000FF", Floor.MainTexture!.Name);
+        Assert.Equal(whiteAndBlack, Floor.MainTexture!.Name);
     }
+
+    private void ClearTexture() => User.Click(User.Beside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
 
     private void Choose(string material, string action)
     {

@@ -45,7 +45,7 @@ public sealed class HierarchyTests : PanelTest
     }
 
     [Fact]
-    public void ABlockThatChangesItsContainerStaysWhereItIsAlsoInTheFile()
+    public void ABlockDraggedIntoAContainerKeepsItsPositionAndIsSavedThere()
     {
         Editor.Find("Container").Transform.SetPositionAndRotation(new Vector3(3, 1, 0), Quaternion.Euler(0, 90, 0));
         var position = Editor.Find("Block").Transform.Position;
@@ -64,15 +64,15 @@ public sealed class HierarchyTests : PanelTest
     [InlineData("Finish", GoogleIcons.expand_more, "Base .Block .Start .Finish Disc Container")]
     [InlineData("Start", GoogleIcons.keyboard_arrow_left, "Base .Block .Finish Disc Container Start")]
     [InlineData("Disc", GoogleIcons.keyboard_arrow_left, "Base .Block .Start .Finish Disc Container")]
-    public void TheKeysMoveTheSelectedRow(string row, string key, string rows)
+    public void TheButtonsMoveTheSelectedRow(string row, string button, string rows)
     {
         User.Click(Label(row));
-        User.Click(Label(key));
+        User.Click(Label(button));
         Assert.Equal((rows, row), (Rows, Editor.Selected!.Name));
     }
 
     [Fact]
-    public void ASearchShowsTheWayToWhatItFindsAndKeepsTheSelection()
+    public void ASearchShowsMatchesWithTheirContainersAndKeepsTheSelection()
     {
         Editor.Select("Disc");
         Tree.Listed[0].Collapsed = true;
@@ -82,20 +82,21 @@ public sealed class HierarchyTests : PanelTest
     }
 
     [Fact]
-    public void SelectingRebuildsNothingAndCommandsKeepWhatIsFolded()
+    public void SelectingRebuildsNothingAndDeletingKeepsRowsCollapsed()
     {
         var before = Tree.Listed.ToList();
         Editor.Select("Disc");
         Assert.Equal(before, Tree.Listed);
         Assert.Same(Editor.Selected, Tree.Selected.Value!.Item);
 
-        Tree.Listed[0].Collapsed = true;
+        var rowOfBase = Tree.Listed[0];
+        rowOfBase.Collapsed = true;
         Builder.DeletePrefab();
-        Assert.Equal("Base Container", Rows);
+        Assert.Equal("Base Container", Rows); // without "Disc" and the blocks in "Base"
     }
 
     [Fact]
-    public void TheEnterThatEndsAPickerIsNotForTheSelectedRow()
+    public void EnterInAPickerDoesNotFocusTheSelectedRow()
     {
         User.Click(Label("Disc"));
         var view = Builder.tools.Camera.CurrentViewpoint;

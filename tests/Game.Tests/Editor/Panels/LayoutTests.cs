@@ -18,12 +18,12 @@ public sealed class LayoutTests : PanelTest
     private float ViewShare => Builder.tools.Camera.Camera.Viewport.Size.x;
 
     [Fact]
-    public void SplittersTabsAndPerspectiveOutlastARestart()
+    public void SplittersTabsAndPerspectiveAreKeptAfterARestart()
     {
-        var grip = User.Aim(Panels.GetComponentInChildren<DockSlider>()!.Handle!);
-        User.Drag(grip, new Vector2(Screen.Width / 2f, grip.y));
+        var splitter = User.Aim(Panels.GetComponentInChildren<DockSlider>()!.Handle!);
+        User.Drag(splitter, new Vector2(Screen.Width / 2f, splitter.y));
         User.Click("ORTHO");
-        User.Click(SceneManager.Find<TabManager>()!.Tabs[0].Header);
+        User.Click(SceneManager.Find<TabManager>()!.Tabs[0].Header); // closes this tab
         Restart();
         Assert.Equal(0.5f, ViewShare, 0.01f);
         Assert.True(Builder.tools.Camera.Orthographic);
@@ -44,28 +44,32 @@ public sealed class LayoutTests : PanelTest
     [Theory]
     [InlineData(-3)]
     [InlineData(3)]
-    public void TheSplitterBesideTheLevelIsTakenFromBothSidesAndDoesNotJump(float beside)
+    public void TheSplitterCanBeGrabbedOnBothSidesAndDoesNotJump(float pixelsBeside)
     {
         var edge = Neighbours.PixelAreaOf(Panels.main).XMax;
-        var grabbedPoint = new Vector2(edge + 1 + beside, 300);
+        var grabbedPoint = new Vector2(edge + 1 + pixelsBeside, 300);
         User.Drag(grabbedPoint, grabbedPoint - new Vector2(100, 0));
         Assert.Equal(edge - 100, Neighbours.PixelAreaOf(Panels.main).XMax, 0.1f);
     }
 
     [Fact]
-    public void AnotherLayoutLeavesNoSplitterBehind()
+    public void AnotherLayoutReplacesAllSplittersAndIsKeptAfterARestart()
     {
+        const float share = 0.6f;
         Panels.Layout = LayoutSettings.InLineLayout;
         Editor.Host.Step(0.1f);
-        Assert.Equal(0.6f, ViewShare, 0.01f);
+        Assert.Equal(share, ViewShare, 0.01f);
+
+        // Three splitters divide the four panels.
         Assert.Equal(3, Panels.GetComponentsInChildren<Shape>().Count(shape => shape.Name == "Splitter"));
         Restart();
-        Assert.Equal(0.6f, ViewShare, 0.01f);
+        Assert.Equal(share, ViewShare, 0.01f);
     }
 
     [Fact]
-    public void AStoredLayoutThatWouldLoseAPanelGivesWayToTheDefault()
+    public void TheDefaultReplacesAStoredLayoutThatLacksAPanel()
     {
+        const float defaultViewShare = 0.7f;
         Action<BinaryTreeNode<LayoutNode>>[] faults =
         [
             tree => tree.Left!.Item.Id = "nothing",
@@ -75,10 +79,12 @@ public sealed class LayoutTests : PanelTest
         ];
         foreach (var spoil in faults)
         {
-            spoil(Context.Settings.BuilderSettings.LayoutSettings.Layout = LayoutSettings.InLineLayout);
+            var layout = LayoutSettings.InLineLayout;
+            Context.Settings.BuilderSettings.LayoutSettings.Layout = layout;
+            spoil(layout);
             Context.Instance.SettingsDataManager.Save();
             Restart();
-            Assert.Equal(0.7f, ViewShare, 0.01f);
+            Assert.Equal(defaultViewShare, ViewShare, 0.01f);
         }
     }
 }

@@ -15,7 +15,7 @@ public sealed class PaletteTests : PanelTest
     private static List<string> Cards => [.. Palette.GetComponentsInChildren<PrefabCard>().Select(card => card.Prefab.Name)];
 
     [Fact]
-    public void ASearchCrossesCategoriesAndADoubleClickPlacesTheBlockOnce()
+    public void ASearchCoversAllCategoriesAndADoubleClickPlacesTheBlockOnce()
     {
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "fINi");
         User.DoubleClick("FINISH");
@@ -29,15 +29,16 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void FavouritesComeFirstAndHiddenCardsLastIfAtAll()
+    public void FavouritesComeFirstAndHiddenCardsLastOrNotAtAll()
     {
+        // At first, all of these cards but "Death Zone" are favourites.
         User.Click("RACE");
         Choose("Start", "UNFAVORITE");
         Choose("Death Zone", "FAVORITE");
         Choose("Checkpoint", "UNFAVORITE");
         Choose("Start", "HIDE");
         Assert.Equal(["Finish", "Death Zone", "Checkpoint"], Cards);
-        Assert.Equal(3, Builder.AllPrefabs.Count);
+        Assert.Equal(3, Builder.AllPrefabs.Count); // The clicks have placed nothing.
 
         Press("Palette Settings");
         User.Click("HIDDEN");
@@ -48,7 +49,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void ASearchThatIsSwitchedOffFiltersNoLonger()
+    public void SwitchingTheSearchOffRemovesItsFilter()
     {
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "nothing");
         Press("Palette Settings");
@@ -75,7 +76,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void CardsLieInTheOrderOfTheAlphabetWhateverTheirCase()
+    public void CardsAreSortedByNameWithoutRegardToCase()
     {
         foreach (var name in new[] { "Zebra", "my wall", "Bridge" })
         {
@@ -89,7 +90,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void ASharedGroupIsDeletedOnlyAfterAYesAndIsNoErrorLater()
+    public void DeletingASharedGroupAsksAndCausesNoErrorLater()
     {
         Editor.Select("Base");
         Builder.CreateBlock();
@@ -104,7 +105,7 @@ public sealed class PaletteTests : PanelTest
         User.Click(GoogleIcons.check);
         Builder.DataLayer.GlobalBlockSource.Reload();
         Assert.DoesNotContain("Base", Cards);
-        Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff);
+        Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff); // Errors make it red.
     }
 
     private void Choose(string name, string option)

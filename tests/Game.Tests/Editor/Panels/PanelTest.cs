@@ -1,11 +1,12 @@
 using Rollendra.Engine.Scene;
+using Rollendra.Game.Core;
 using Rollendra.Game.Editor;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Ui;
 
 namespace Rollendra.Game.Tests.Editor;
 
-/// <summary>An author before the level editor, with a new level open.</summary>
+/// <summary>A simulated author in the level editor, with a new level open.</summary>
 public abstract class PanelTest : IDisposable
 {
     protected PanelTest() => User = new User(Editor.Host);
@@ -23,9 +24,12 @@ public abstract class PanelTest : IDisposable
     }
 
     /// <summary>Finds a button by its object's name, because many buttons show only a glyph.</summary>
-    protected static OldButton? FindButton(string name) => SceneManager.FindAll<OldButton>().Find(key => key.Running && key.Name == name);
+    protected static OldButton? FindButton(string name) =>
+        SceneManager.FindAll<OldButton>().Find(button => button.Running && button.Name == name);
 
     protected void Press(string name) => User.Click(FindButton(name)!);
+
+    protected void CancelSaveQuestion() => User.Click(GoogleIcons.remove);
 
     /// <summary>Opens the editor again, with the settings as they are stored.</summary>
     protected void Restart()

@@ -20,7 +20,7 @@ public sealed class ToolbarTests : PanelTest
     private static LevelPicker Picker => SceneManager.Find<LevelPicker>()!;
 
     [Fact]
-    public void ALevelThatCannotBeChangedIsNotOpenedOrOffered()
+    public void AReadOnlyLevelIsNeitherOpenedNorOffered()
     {
         var builtIn = Catalogue.Campaings.First(campaign => !campaign.Writable);
         LevelSession.Settings.Campaign = builtIn;
@@ -41,7 +41,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void WhoHasNothingToOpenCanLeaveTheEditor()
+    public void TheEditorCanBeLeftWhenNoLevelIsOpen()
     {
         Press("Menu");
         Assert.Null(FindButton("Lone Exit"));
@@ -53,27 +53,29 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void CancellingTheQuestionAboutChangesLeavesTheSessionOnTheOpenLevel()
+    public void CancellingTheSaveQuestionKeepsTheLevelOpen()
     {
         var open = Builder.Level;
         Editor.Place("Finish");
         Press("Add");
-        User.Click(GoogleIcons.remove);
+        CancelSaveQuestion();
         Assert.Single(Catalogue.MiscCampaign.AllLevels);
 
         Press("Menu");
         Press("Add Level");
         User.Click("OPEN");
-        User.Click(GoogleIcons.remove);
+        CancelSaveQuestion();
         Assert.Same(open, LevelSession.Settings.Level);
         Assert.True(Builder.isUnsaveChanged());
     }
 
     [Fact]
-    public void ThePickerOpensAGroupOfTheLevel()
+    public void TheLevelPickerOpensAGroupOfTheLevel()
     {
+        // A single block can't be opened, so its card isn't offered.
         Editor.Select("Block");
         Builder.CreateBlock();
+
         Editor.Select("Base");
         Builder.CreateBlock();
         Press("Back");
@@ -87,7 +89,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void DeletingTheLevelAsksAndThenThePickerReturns()
+    public void DeletingTheLevelAsksAndThenShowsTheLevelPicker()
     {
         var folder = Builder.Level!.Path;
         Press("Delete");
@@ -101,7 +103,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void DeletingTheOpenGroupAsksAndThenLeadsBack()
+    public void DeletingTheOpenGroupAsksAndThenReturnsToTheLevel()
     {
         Editor.Select("Base");
         Builder.CreateBlock();
@@ -110,6 +112,7 @@ public sealed class ToolbarTests : PanelTest
         User.Press(KeyCode.Escape);
         Assert.True(Directory.Exists(folder));
 
+        // The level still refers to the deleted group.
         LoggedErrors.Allow("Base");
         Press("Delete");
         User.Click(GoogleIcons.check);
@@ -117,11 +120,13 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void AKeyTellsWhatItDoesUntilItIsPressedOrLeft()
+    public void ATooltipHidesWhenItsButtonIsLeftOrPressed()
     {
+        // It appears after a moment, for which Find waits.
         User.MoveTo(User.CenterOf(FindButton("Exit")!));
         Assert.False(User.Sees("LEAVE THE EDITOR"));
-        Assert.True(Neighbours.PixelAreaOf(User.Find("LEAVE THE EDITOR").Rect).XMax <= Screen.Width);
+        var tooltip = User.Find("LEAVE THE EDITOR");
+        Assert.True(Neighbours.PixelAreaOf(tooltip.Rect).XMax <= Screen.Width);
 
         User.MoveTo(User.CenterOf(FindButton("Save")!));
         User.Find("SAVE THE LEVEL");
@@ -143,20 +148,20 @@ public sealed class ToolbarTests : PanelTest
     [Theory]
     [InlineData(GoogleIcons.check, 3)]
     [InlineData(GoogleIcons.close, 4)]
-    public void ABackupReplacesTheLevelOnlyAfterAYes(string answer, int blocks)
+    public void ABackupReplacesTheLevelOnlyAfterConfirmation(string answer, int expectedBlocks)
     {
         Builder.backup.Save();
         var folder = Path.Combine(Builder.Level!.Path!, "backup");
         File.Move(Directory.GetFiles(folder)[0], Path.Combine(folder, "backup_60.json"));
         Editor.Place("Finish");
         Press("Backup");
-        User.Click("Thursday, Jan 01 1970 00:01:00");
+        User.Click("Thursday, Jan 01 1970 00:01:00"); // 60 seconds of Unix time
         User.Click(answer);
-        Assert.Equal(blocks, Builder.AllPrefabs.Count);
+        Assert.Equal(expectedBlocks, Builder.AllPrefabs.Count);
     }
 
     [Fact]
-    public void TheErrorKeyIsRedWhileThereIsSomethingToRead()
+    public void TheErrorButtonIsRedWhileThereAreErrors()
     {
         LoggedErrors.Expect("inner");
         Fail();
@@ -176,8 +181,9 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void AKeyThatIsTakenChangesPlacesAndActsOnlyBackInTheEditor()
+    public void ChoosingATakenShortcutSwapsTheTwo()
     {
+        // "Duplicate" gets the Delete key, and "delete" the D key. Escape leaves that as it is.
         Press("Options");
         User.Click("DUPLICATE BLOCK");
         User.Press(KeyCode.Delete);
@@ -187,12 +193,16 @@ public sealed class ToolbarTests : PanelTest
         User.Click("FOCUS CAMERA");
         User.Press(KeyCode.LeftShift, KeyCode.LeftAlt, KeyCode.K);
         User.Find("K + SHIFT, ALT");
+
+        // Shortcuts don't act on this page, which Escape closes.
         User.Press(KeyCode.Delete);
         User.Press(KeyCode.Escape);
         Assert.Equal(3, Builder.AllPrefabs.Count);
 
         User.Press(KeyCode.Delete);
         Assert.Equal(4, Builder.AllPrefabs.Count);
+
+        // The restart discards the duplicate, but not the shortcuts.
         Restart();
         User.Press(KeyCode.D);
         Assert.Equal(2, Builder.AllPrefabs.Count);
