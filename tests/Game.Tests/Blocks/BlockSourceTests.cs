@@ -8,8 +8,8 @@ namespace Rollendra.Game.Tests.Blocks;
 
 public sealed class BlockSourceTests : IDisposable
 {
-    private const string Group = """{ "IsGroup": true, "Block": { "Children": [ { "Item": { "Name": "One", "ID": "Block" } } ] } }""";
     private const string Single = """{ "Block": { "Item": { "ID": "Block", "Attributes": { "block_0_height": "2" } } } }""";
+    private static readonly string group = GroupWith(""" "Name": "One", "ID": "Block" """);
 
     private readonly TemporaryFolder shared = new();
     private readonly TestLevel level = new("Example");
@@ -20,11 +20,15 @@ public sealed class BlockSourceTests : IDisposable
         shared.Dispose();
     }
 
+    /// <param name="members">Further members of the file, each followed by a comma.</param>
+    private static string GroupWith(string item, string members = "") =>
+        $$"""{ {{members}} "IsGroup": true, "Block": { "Children": [ { "Item": { {{item}} } } ] } }""";
+
     private JsonFileStorage Shared(string folder, params string[] blocks)
     {
         var storage = new JsonFileStorage(shared[folder]);
         Directory.CreateDirectory(storage.Root);
-        foreach (var block in blocks) Put(folder, block, Group);
+        foreach (var block in blocks) Put(folder, block, group);
         return storage;
     }
 
@@ -38,18 +42,23 @@ public sealed class BlockSourceTests : IDisposable
         new(null, [new(new SerializedBlock { Name = name, ID = "Block" })]);
 
     [Fact]
-    public void Ids_are_found_in_templates_then_in_the_level_then_in_what_all_share()
+    public void Ids_are_found_in_templates_then_the_level_then_shared_blocks()
     {
         LoggedErrors.Expect("[broken]");
-        level.With("blocks/user_Gate/block.json", Group).With("blocks/my tile/block.json", Single).With("blocks/broken/block.json", "{}");
+        level.With("blocks/user_Gate/block.json", group).With("blocks/my tile/block.json", Single).With("blocks/broken/block.json", "{}");
         var catalogue = level.Catalogue(("internal", Shared("internal", "Gate")), ("user", Shared("user", "Gate", "Lift")));
 
         Assert.Equal(BlockSourceType.BuildIn, catalogue.Get("block")!.BlockSourceType);
         Assert.Equal(BlockSourceType.Level, catalogue.Get("user_Gate")!.BlockSourceType);
+
+        // Without a prefix, the game's own blocks are found first.
         Assert.Equal("internal_Gate", catalogue.Get("_gate")!.Id);
         Assert.Equal("user_Lift", catalogue.Get("_Lift")!.Id);
+
+        // Ids of single blocks end in 16 random digits.
         Assert.Null(catalogue.Get("my tile"));
-        Assert.Contains(catalogue.Definitions, block => block.Name == "My Tile" && block.Id.Length == "my tile".Length + 16);
+        var idLength = "my tile".Length + 16;
+        Assert.Contains(catalogue.Definitions, block => block.Name == "My Tile" && block.Id.Length == idLength);
         Assert.Equal(["Unable to load local block [broken]"], level.Messages);
     }
 
@@ -59,7 +68,7 @@ public sealed class BlockSourceTests : IDisposable
     [InlineData("root", "root (1)")]
     [InlineData("bridge", "bridge (1)")]
     [InlineData("Tower", "Tower")]
-    public void A_new_group_gets_a_name_that_nothing_else_has(string requestedName, string actualName)
+    public void A_new_group_gets_a_free_name(string requestedName, string actualName)
     {
         var created = level.Catalogue().CreateBlock(requestedName, Tree());
 
@@ -72,9 +81,9 @@ public sealed class BlockSourceTests : IDisposable
     [InlineData("..")]
     [InlineData("a/b")]
     [InlineData("")]
-    public void A_name_that_is_no_folder_is_refused(string name)
+    public void A_name_that_cannot_be_a_folder_is_refused(string name)
     {
-        level.With("blocks/Evil/block.json", Group.Replace("{ \"IsGroup\"", $$"""{ "Name": "{{name}}", "IsGroup" """.TrimEnd()));
+        level.With("blocks/Evil/block.json", GroupWith(""" "Name": "One", "ID": "Block" """, $"\"Name\": \"{name}\","));
         var catalogue = level.Catalogue(("user", Shared("user")));
 
         Assert.ThrowsAny<Exception>(() => catalogue.CreateBlock(name, Tree()));
@@ -83,9 +92,9 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
-    public void A_name_without_a_card_is_refused()
+    public void A_name_that_begins_with_an_underscore_is_refused()
     {
-        Put("user", "_wall", Group);
+        Put("user", "_wall", group);
         var catalogue = level.Catalogue(("user", Shared("user")));
 
         Assert.Throws<ArgumentException>(() => catalogue.CreateBlock("_wall", Tree()));
@@ -95,7 +104,7 @@ public sealed class BlockSourceTests : IDisposable
     [Fact]
     public void A_definition_is_saved_into_the_folder_it_came_from()
     {
-        level.With("blocks/my bridge/block.json", Group);
+        level.With("blocks/my bridge/block.json", group);
         var catalogue = level.Catalogue();
 
         catalogue.Save(Tree("Changed"), "my bridge");
@@ -105,9 +114,10 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
-    public void A_group_that_is_shared_stays_in_its_level()
+    public void A_level_uses_a_group_that_it_has_shared()
     {
-        var catalogue = level.Catalogue(("internal", new JsonAssetStorage("nothing")), ("user", Shared("user")));
+        var emptyReadOnly = new JsonAssetStorage("nothing");
+        var catalogue = level.Catalogue(("internal", emptyReadOnly), ("user", Shared("user")));
 
         catalogue.CreateBlockLevelToGlobal("Bridge");
 
@@ -121,9 +131,9 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
-    public void Sharing_a_group_completes_the_shared_ones_that_hold_it()
+    public void Sharing_a_group_updates_shared_groups_that_contain_it()
     {
-        Put("user", "Town", Group.Replace("\"Block\" }", "\"Bridge\", \"Group\": true }"));
+        Put("user", "Town", GroupWith(""" "Name": "One", "ID": "Bridge", "Group": true """));
         level.WithBlocks(""" "ID": "user_Town", "Group": true """);
 
         level.Catalogue(("user", Shared("user"))).CreateBlockLevelToGlobal("Bridge");
@@ -135,17 +145,20 @@ public sealed class BlockSourceTests : IDisposable
     public void Sharing_never_overwrites_the_folder_of_a_block_with_another_title()
     {
         var user = Shared("user");
-        Put("user", "Bridge", Group.Replace("\"IsGroup\"", "\"Name\": \"Viaduct\", \"IsGroup\""));
+        Put("user", "Bridge", GroupWith(""" "Name": "One", "ID": "Block" """, "\"Name\": \"Viaduct\","));
 
         Assert.Throws<ArgumentException>(() => level.Catalogue(("user", user)).CreateBlockLevelToGlobal("Bridge"));
         Assert.Contains("Viaduct", File.ReadAllText(shared["user/Bridge/block.json"]));
     }
 
-    /// <summary>A later version of the game may bring a template that has the name of an existing group.</summary>
+    /// <summary>
+    /// The game may get a template with the name of an existing group. Then its card is "Fan" and the group's card "level/Fan", but levels
+    /// that contain "Fan" still mean the group.
+    /// </summary>
     [Fact]
-    public void A_group_called_like_a_template_stays_a_group_and_has_a_card_too()
+    public void A_group_with_the_name_of_a_template_still_works()
     {
-        level.With("blocks/Fan/block.json", Group).WithBlocks(""" "Name": "Mine", "ID": "Fan", "Group": true """);
+        level.With("blocks/Fan/block.json", group).WithBlocks(""" "Name": "Mine", "ID": "Fan", "Group": true """);
 
         Assert.Equal("One", level.Build().Transform.GetChild(0).GetChild(0).Name);
         Assert.Empty(level.Messages);
@@ -163,36 +176,40 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
-    public void A_level_whose_groups_cannot_be_read_offers_none()
+    public void Groups_in_a_linked_folder_are_not_offered()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
         Assert.NotEmpty(LevelBlockSource.GroupsOf(level.Level));
         var groups = Path.Combine(level.Resources.Path, "blocks");
         Directory.Move(groups, shared["elsewhere"]);
         Directory.CreateSymbolicLink(groups, shared["elsewhere"]);
+
+        // Links aren't followed, because they could lead out of the level.
         Assert.Empty(LevelBlockSource.GroupsOf(level.Level));
     }
 
     [Fact]
-    public void What_could_not_be_deleted_is_still_there()
+    public void A_block_of_the_game_cannot_be_removed()
     {
+        // The game's own files are read-only.
         var catalogue = level.Catalogue(("internal", new JsonAssetStorage("Blocks")));
 
         Assert.ThrowsAny<Exception>(() => catalogue.Remove("internal_Hidden Step"));
-
         Assert.NotNull(catalogue.GetGroup("internal_Hidden Step"));
         Assert.NotNull(catalogue.GetGroup("_Hidden Step"));
     }
 
     [Fact]
-    public void A_group_gets_all_resources_or_none()
+    public void A_group_keeps_no_resources_if_one_cannot_be_copied()
     {
+        // This file is in the way of a folder of that name.
         level.With("blocks/Bridge/scripts", "in the way").With("scripts/door.json", "{}").With("readme.txt", "");
         var catalogue = level.Catalogue();
 
         Assert.ThrowsAny<Exception>(() => catalogue.CreateCustomResource("Bridge"));
-        catalogue.Save(Tree(), "Bridge");
 
+        // Saves what the definition is like in memory now.
+        catalogue.Save(Tree(), "Bridge");
         Assert.DoesNotContain("IsCustomResource", level.Read("blocks/Bridge/block.json"));
         Assert.Equal(
             ["block.json", "scripts"],
@@ -200,11 +217,14 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
-    public void A_group_that_could_not_be_shared_is_the_levels_as_before()
+    public void Nothing_changes_if_a_group_cannot_be_shared()
     {
-        Put("user", "Town", Group.Replace("\"Block\" }", "\"Bridge\", \"Group\": true }"));
+        // Sharing the bridge also changes the town, which contains it.
+        Put("user", "Town", GroupWith(""" "Name": "One", "ID": "Bridge", "Group": true """));
         level.WithBlocks(""" "ID": "Bridge", "Group": true """, """ "ID": "user_Town", "Group": true """);
         var catalogue = level.Catalogue(("user", Shared("user")));
+
+        // The level can't be saved while a folder has the name of its file.
         var file = Path.Combine(level.Resources.Path, "block.json");
         File.Delete(file);
         Directory.CreateDirectory(file);
@@ -218,12 +238,13 @@ public sealed class BlockSourceTests : IDisposable
     }
 
     [Fact]
-    public void An_updated_block_is_seen_after_a_reload()
+    public void Reloading_finds_changed_and_new_blocks()
     {
         var source = new GlobalBlockSource(level.Log, [("user", Shared("user", "Lift"))]);
-        Put("user", "Lift", Group.Replace("One", "Two"));
+        Put("user", "Lift", GroupWith(""" "Name": "Two", "ID": "Block" """));
         Put("user", "Tile", Single);
 
+        // The second time, no block may be added twice.
         source.Reload();
         source.Reload();
 

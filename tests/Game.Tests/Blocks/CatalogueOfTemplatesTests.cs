@@ -26,9 +26,7 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         Assert.Distinct(offered.Select(entry => entry.Name));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
+    [Theory, InlineData(true), InlineData(false)]
     public void Volumes_show_their_outline_only_in_the_editor(bool forEditor)
     {
         level.WithBlocks(""" "GUID": "a", "ID": "DeathZone", "Attributes": { "transform_0_scale": "2,1,4" } """).Build(forEditor);
@@ -52,13 +50,16 @@ public sealed class CatalogueOfTemplatesTests : IDisposable
         zone.EulerAngles = new Vector3(0, 0, 90);
         level.Host.Step(0.1f);
 
+        // Unturned, the arrow points down and is one unit long.
         var arrow = zone.GetComponentsInChildren<EditorGraphic>().Single(part => part.Name == "Line");
         var lines = arrow.GetComponentsInChildren<LineRenderer>();
-        Assert.True(Vector3.Right == zone.TransformPoint(lines[1].Points[1]) - zone.TransformPoint(lines[0].Points[0]));
+        var start = zone.TransformPoint(lines[0].Points[0]);
+        var tip = zone.TransformPoint(lines[1].Points[1]);
+        Assert.True(Vector3.Right == tip - start);
     }
 
     [Fact]
-    public void No_template_is_invisible_to_its_author()
+    public void Every_template_is_visible_in_the_editor()
     {
         string[] holders = ["Container", "Grid"];
         foreach (var id in LevelDeserializer.Prefabs.Keys.Except(holders))

@@ -24,15 +24,16 @@ public sealed class CopyTests
 
     /// <summary>Compares the values themselves, because many properties keep theirs in another field or component.</summary>
     [Fact]
-    public void Copies_take_every_value_that_was_set()
+    public void A_copy_of_any_block_has_the_values_of_its_original()
     {
         using var folder = new TemporaryFolder();
         using var run = new GameRun(folder.Path);
         var values = new PlausibleValues(1);
         var lost = new List<string>();
-        var originals = LevelDeserializer.Prefabs.Values.Select(prefab => TemplateRegistry.Create(prefab.Path))
-            .Concat(BlockFragment.DynamicComopnents.Values.Select(add => add(TemplateRegistry.Create("Static/Block")).SceneObject));
-        foreach (var original in originals)
+
+        var templates = LevelDeserializer.Prefabs.Values.Select(prefab => TemplateRegistry.Create(prefab.Path));
+        var extended = BlockFragment.DynamicComopnents.Values.Select(add => add(TemplateRegistry.Create("Static/Block")).SceneObject);
+        foreach (var original in templates.Concat(extended))
         {
             var attributes = original.GetComponents<BlockFragment>().SelectMany(fragment => fragment.Attributes);
             foreach (var attribute in attributes.Where(attribute => !attribute.ReadOnly))

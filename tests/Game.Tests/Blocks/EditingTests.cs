@@ -13,10 +13,16 @@ namespace Rollendra.Game.Tests.Blocks;
 /// <summary>What a level holds after it was opened, changed and saved.</summary>
 public sealed class EditingTests : IDisposable
 {
-    private const string Pad = """ "Name": "Pad", "GUID": "0000000a", "ID": "Trigger" """;
-    private const string Gate = """
-        "Name": "Gate", "GUID": "0000000b", "ID": "Block", "Attributes": { "move_0_start": "0000000a#TriggerBlockFragment#OnEnter" }
+    private const string PadGuid = "0000000a";
+    private const string GateGuid = "0000000b";
+    private const string Pad = $""" "Name": "Pad", "GUID": "{PadGuid}", "ID": "Trigger" """;
+
+    private const string Gate = $$"""
+        "Name": "Gate", "GUID": "{{GateGuid}}", "ID": "Block", "Attributes": { "move_0_start": "{{PadGuid}}#TriggerBlockFragment#OnEnter" }
         """;
+
+    /// <summary>The GUID of <see cref="Placed"/> groups. GUIDs may be the same in different groups.</summary>
+    private const string PlacedGuid = "0000000f";
 
     private readonly TestLevel level = new();
 
@@ -30,22 +36,26 @@ public sealed class EditingTests : IDisposable
         return level.Build(forEditor: true);
     }
 
-    private void Define(string name, string bindings, params string[] items) => level.With($"blocks/{name}/block.json", $$"""
+    /// <param name="offers">What copies of the group can set: <see cref="Offer"/>s, separated by "|".</param>
+    private void Define(string name, string offers, params string[] items) => level.With($"blocks/{name}/block.json", $$"""
         { "IsGroup": true, "Block": { "Children": [ {
-            "Item": { "Name": "Parts", "Attributes": { "expose_0_bindings": "{{bindings}}" } },
+            "Item": { "Name": "Parts", "Attributes": { "expose_0_bindings": "{{offers}}" } },
             "Children": [{{string.Join(", ", items.Select(item => $$"""{ "Item": { {{item}} } }"""))}}] } ] } }
         """);
 
-    private static string Placed(string group, string attributes = "") =>
-        $$""" "Name": "Placed", "GUID": "0000000f", "ID": "{{group}}", "Group": true, "Attributes": { {{attributes}} } """;
+    /// <param name="attributes">Each as "GUID:ATTRIBUTE".</param>
+    private static string Offer(string name, string id, params string[] attributes) => $"{name}&{id}&{string.Join('%', attributes)}";
+
+    private static string Placed(string group, string attributes = "", string guid = PlacedGuid) =>
+        $$""" "Name": "Placed", "GUID": "{{guid}}", "ID": "{{group}}", "Group": true, "Attributes": { {{attributes}} } """;
 
     [Fact]
-    public void A_group_offers_what_an_inner_group_offers_and_its_value_can_be_copied()
+    public void A_group_can_offer_a_value_of_an_inner_group()
     {
-        Define("Inner", "Height&000000c1&0000000a:block_0_height", """ "GUID": "0000000a", "ID": "Block" """);
-        Define("Outer", "Size&000000c2&0000000f:connector_0_height", Placed("Inner"));
+        Define("Inner", Offer("Height", "000000c1", "0000000a:block_0_height"), """ "GUID": "0000000a", "ID": "Block" """);
+        Define("Outer", Offer("Size", "000000c2", PlacedGuid + ":connector_0_height"), Placed("Inner"));
         var root = level.WithBlocks(Placed("Outer")).Build(forEditor: true);
-        var connector = level.Find("0000000f").GetComponent<ConnectorFragment>()!;
+        var connector = level.Find(PlacedGuid).GetComponent<ConnectorFragment>()!;
         var size = connector.Attributes.Single();
 
         size.Value = connector.Load(size, "2.5", size.Value);
@@ -56,10 +66,11 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
-    public void An_offered_list_keeps_inner_blocks_beside_those_of_the_level()
+    public void An_offered_list_can_mix_blocks_of_the_group_and_of_the_level()
     {
+        // "Dark" has the same GUID as the level's pad.
         Define(
-            "Floor", "Tiles&000000c1&00000001:gridzone_0_pattern",
+            "Floor", Offer("Tiles", "000000c1", "00000001:gridzone_0_pattern"),
             """ "GUID": "00000001", "ID": "Grid", "Attributes": { "gridzone_0_pattern": "0000000a|00000003" } """,
             """ "Name": "Dark", "GUID": "0000000a", "ID": "Block" """,
             """ "Name": "Light", "GUID": "00000003", "ID": "Block" """);
@@ -67,20 +78,21 @@ public sealed class EditingTests : IDisposable
         var grid = root.GetComponentInChildren<GridZone>()!;
         Assert.Equal(["Dark", "Light"], grid.Pattern.Select(tile => tile?.Name));
 
-        grid.Pattern = [grid.Pattern[1], null, level.Find("0000000a"), grid.Pattern[0]];
+        grid.Pattern = [grid.Pattern[1], null, level.Find(PadGuid), grid.Pattern[0]];
 
-        Assert.Equal(["Light", null, "Pad", "Dark"], Reopen(root).GetComponentInChildren<GridZone>()!.Pattern.Select(tile => tile?.Name));
+        grid = Reopen(root).GetComponentInChildren<GridZone>()!;
+        Assert.Equal(["Light", null, "Pad", "Dark"], grid.Pattern.Select(tile => tile?.Name));
     }
 
     [Theory]
-    [InlineData("Block", "move_0_start", "0000000a#TriggerBlockFragment#OnEnter")]
-    [InlineData("Teleport", "teleport_0_destination", "0000000a")]
-    public void A_copy_follows_a_reference_within_its_group_until_it_is_cleared(string template, string key, string reference)
+    [InlineData("Block", "move_0_start", PadGuid + "#TriggerBlockFragment#OnEnter")]
+    [InlineData("Teleport", "teleport_0_destination", PadGuid)]
+    public void An_offered_reference_to_a_block_of_the_group_can_be_cleared(string template, string key, string reference)
     {
         Define(
-            "Door", $"Link&000000c1&0000000b:{key}", Pad,
-            $$""" "GUID": "0000000b", "ID": "{{template}}", "Attributes": { "{{key}}": "{{reference}}" } """);
-        IBlockAttribute Link() => level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.Single();
+            "Door", Offer("Link", "000000c1", $"{GateGuid}:{key}"), Pad,
+            $$""" "GUID": "{{GateGuid}}", "ID": "{{template}}", "Attributes": { "{{key}}": "{{reference}}" } """);
+        IBlockAttribute Link() => level.Find(PlacedGuid).GetComponent<ConnectorFragment>()!.Attributes.Single();
         var root = Reopen(level.WithBlocks(Placed("Door")).Build(forEditor: true));
         Assert.NotNull(Link().Value);
 
@@ -92,7 +104,7 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
-    public void A_connection_leads_to_the_same_one_of_two_movers_again()
+    public void A_connection_to_one_of_two_movers_is_restored()
     {
         var root = level
             .WithBlocks(""" "GUID": "0000000a", "ID": "Block", "Attributes": { "move_0_delay": "1", "move_1_delay": "2" } """, Gate)
@@ -105,13 +117,13 @@ public sealed class EditingTests : IDisposable
         }
 
         List<MoveFragment> Movers() => level.Find("0000000a").GetComponents<MoveFragment>();
-        IBlockAttribute Start() => level.Find("0000000b").GetComponent<MoveFragment>()!.Attributes.First();
+        IBlockAttribute Start() => level.Find(GateGuid).GetComponent<MoveFragment>()!.Attributes.First();
     }
 
     [Fact]
-    public void A_copy_gains_what_its_group_offers_newly_and_keeps_what_is_no_longer_offered()
+    public void A_placed_group_gains_newly_offered_values_and_keeps_earlier_ones()
     {
-        Define("Step", "Height&000000c1&0000000a:block_0_height", """ "GUID": "0000000a", "ID": "Block" """);
+        Define("Step", Offer("Height", "000000c1", "0000000a:block_0_height"), """ "GUID": "0000000a", "ID": "Block" """);
         var root = level.WithBlocks(Placed("Step", """ "connector_0_connector": "000000c0:7" """)).Build(forEditor: true);
 
         Assert.Equal("000000c0:7|000000c1:1", Save(root).Children[0].Item!.Attributes["connector_0_connector"]);
@@ -120,12 +132,12 @@ public sealed class EditingTests : IDisposable
     [Theory]
     [InlineData("Fence")]
     [InlineData("Yard")]
-    public void A_value_that_stands_for_different_ones_leaves_them_different_until_it_is_set(string placed)
+    public void Blocks_keep_their_heights_until_the_offered_one_is_set(string placed)
     {
-        Define("Fence", "Height&0000000a&a1b2c3d4:block_0_height%a1b2c3d5:block_0_height",
+        Define("Fence", Offer("Height", "0000000a", "a1b2c3d4:block_0_height", "a1b2c3d5:block_0_height"),
             """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "block_0_height": "2" } """,
             """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "block_0_height": "3" } """);
-        Define("Yard", "Height&0000000b&0000000f:connector_0_height", Placed("Fence"));
+        Define("Yard", Offer("Height", "0000000b", PlacedGuid + ":connector_0_height"), Placed("Fence"));
         var root = Reopen(Reopen(level.WithBlocks(Placed(placed)).Build(forEditor: true)));
         Assert.Equal([2, 3], Heights(root));
 
@@ -136,10 +148,11 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
-    public void Materials_that_are_offered_as_one_value_stay_different_until_one_is_picked_for_all()
+    public void Blocks_keep_their_materials_until_the_offered_one_is_picked()
     {
         foreach (var name in new[] { "Floor", "Moss", "Rust" }) level.With($"materials/{name}.json", $$"""{ "Name": "{{name}}" }""");
-        Define("Hut", "Paint&0000000a&a1b2c3d4:renderer_0_materials%a1b2c3d5:renderer_0_materials%a1b2c3d6:renderer_0_materials",
+        string[] painted = ["a1b2c3d4:renderer_0_materials", "a1b2c3d5:renderer_0_materials", "a1b2c3d6:renderer_0_materials"];
+        Define("Hut", Offer("Paint", "0000000a", painted),
             """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Moss" } """,
             """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Rust" } """,
             """ "GUID": "a1b2c3d6", "ID": "Fan" """);
@@ -160,17 +173,19 @@ public sealed class EditingTests : IDisposable
 
     /// <summary>The group has one setting for the materials of both models, and one for the file of the second model.</summary>
     [Fact]
-    public void A_model_of_another_shape_than_its_group_has_keeps_what_was_picked_for_it()
+    public void A_model_whose_file_was_changed_keeps_the_material_picked_for_it()
     {
         Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels/Showcase/Models"), level.Resources.Path);
-        Define("Hut", "Paint&0000000a&a1b2c3d4:renderer_0_materials%a1b2c3d5:renderer_0_materials|File&0000000b&a1b2c3d5:model_0_path",
+        var paint = Offer("Paint", "0000000a", "a1b2c3d4:renderer_0_materials", "a1b2c3d5:renderer_0_materials");
+        var file = Offer("File", "0000000b", "a1b2c3d5:model_0_path");
+        Define("Hut", $"{paint}|{file}",
             """ "GUID": "a1b2c3d4", "ID": "Model", "Attributes": { "model_0_path": "sign.glb" } """,
             """ "GUID": "a1b2c3d5", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb" } """);
         var root = level.WithBlocks(Placed("Hut")).Build(forEditor: true);
-        var offered = root.GetComponentInChildren<ConnectorFragment>()!.Attributes.ToList();
+        var offered = root.GetComponentInChildren<ConnectorFragment>()!.Attributes.ToDictionary(attribute => attribute.Name);
 
-        offered[1].Value = "sign.glb";
-        offered[0].Value = new[] { new MaterialMap("Print", level.Resources.MaterialProvider.GetMaterial("Light")!) };
+        offered["File"].Value = "sign.glb";
+        offered["Paint"].Value = new[] { new MaterialMap("Print", level.Resources.MaterialProvider.GetMaterial("Light")!) };
 
         var models = Reopen(root).GetComponentsInChildren<RendererFragment>();
         Assert.Equal(["Light", "Light"], models.Select(model => model.Materials.Value.Single().Name));
@@ -178,14 +193,16 @@ public sealed class EditingTests : IDisposable
 
     /// <summary>The model in "Hut" is a bridge, but the group "Yard" changes it to a sign for its own hut.</summary>
     [Fact]
-    public void A_model_in_a_group_of_groups_has_its_colors_at_once_when_its_file_is_picked()
+    public void A_model_in_nested_groups_gets_its_materials_when_its_file_is_picked()
     {
         Utils.CopyDirectory(Path.Combine(AppContext.BaseDirectory, "Levels/Showcase/Models"), level.Resources.Path);
-        Define("Hut", "File&000000c1&0000000a:model_0_path",
+        Define("Hut", Offer("File", "000000c1", "0000000a:model_0_path"),
             """
             "GUID": "0000000a", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb", "renderer_0_materials": "Wood=Light" }
             """);
-        Define("Yard", "File&000000c2&0000000f:connector_0_file", Placed("Hut", """ "connector_0_connector": "000000c1:sign.glb" """));
+        Define(
+            "Yard", Offer("File", "000000c2", PlacedGuid + ":connector_0_file"),
+            Placed("Hut", """ "connector_0_connector": "000000c1:sign.glb" """));
         var root = level.WithBlocks(Placed("Yard")).Build(forEditor: true);
 
         root.GetComponentInChildren<ConnectorFragment>()!.Attributes.Single().Value = "bridge.glb";
@@ -211,25 +228,25 @@ public sealed class EditingTests : IDisposable
         Assert.Equal(first, Save(level.Build()));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
+    [Theory, InlineData(true), InlineData(false)]
     public void An_input_whose_trigger_is_gone_is_saved_without_it(bool deletedNow)
     {
         var root = level.WithBlocks(deletedNow ? [Gate, Pad] : [Gate]).Build(forEditor: true);
-        EngineObject.DestroyNow(level.Find("0000000a"));
+        EngineObject.DestroyNow(level.Find(PadGuid));
 
         Assert.DoesNotContain("move_0_start", Save(Reopen(root)).Children[0].Item!.Attributes.Keys);
         Assert.Empty(level.Messages);
     }
 
     [Fact]
-    public void An_input_that_led_nowhere_is_not_caught_by_a_later_block_with_that_GUID()
+    public void A_lost_input_is_not_connected_to_a_later_block_with_its_GUID()
     {
-        var root = level.WithBlocks(Gate, Pad.Replace("0a", "0c")).Build(forEditor: true);
-        var pad = level.Find("0000000c");
+        // The gate's input names a GUID that the pad gets only after loading.
+        const string firstGuid = "0000000c";
+        var root = level.WithBlocks(Gate, Pad.Replace(PadGuid, firstGuid)).Build(forEditor: true);
+        var pad = level.Find(firstGuid);
         level.Guids.Remove(pad);
-        level.Guids.SetGuid("0000000a", pad);
+        level.Guids.SetGuid(PadGuid, pad);
 
         Assert.Equal("", Save(root).Children[0].Item!.Attributes["move_0_start"]);
     }
@@ -240,7 +257,7 @@ public sealed class EditingTests : IDisposable
         LoggedErrors.Expect("Prefab not found");
         var root = level.WithBlocks(Gate, Pad.Replace("Trigger", "Unknown")).Build(forEditor: true);
 
-        Assert.Equal("0000000a#TriggerBlockFragment#OnEnter", Save(root).Children[0].Item!.Attributes["move_0_start"]);
+        Assert.Equal(PadGuid + "#TriggerBlockFragment#OnEnter", Save(root).Children[0].Item!.Attributes["move_0_start"]);
     }
 
     [Fact]
@@ -257,11 +274,13 @@ public sealed class EditingTests : IDisposable
     public void A_level_material_called_Glow_leaves_the_light_over_a_finish_alone(string stored, string material)
     {
         level.With("materials/Glow.json", """{ "Name": "Glow" }""").With("materials/Moss.json", """{ "Name": "Moss" }""");
-        Define("Goal", "Paint&0000000c&0000000a:renderer_0_materials", """ "GUID": "0000000a", "ID": "Finish" """);
+        Define("Goal", Offer("Paint", "0000000c", "0000000a:renderer_0_materials"), """ "GUID": "0000000a", "ID": "Finish" """);
+
+        // Stored for a finish itself, for its whole group, and for a value that the group offers.
         var root = level.WithBlocks(
             $$""" "GUID": "0000000b", "ID": "Finish", "Attributes": { "renderer_0_materials": "{{stored}}" } """,
             Placed("Goal", $$""" "renderer_0_materials": "{{stored}}" """),
-            Placed("Goal", $$""" "connector_0_connector": "0000000c:{{stored}}" """).Replace("0f", "0e")).Build(forEditor: true);
+            Placed("Goal", $$""" "connector_0_connector": "0000000c:{{stored}}" """, guid: "0000000e")).Build(forEditor: true);
 
         for (var opened = 0; opened < 2; opened++, root = Reopen(root))
         {
@@ -271,7 +290,7 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
-    public void What_a_group_gets_instead_of_a_material_called_Glow_leaves_the_light_over_its_finish_alone()
+    public void Replacing_a_groups_Glow_material_keeps_the_light_of_its_finish()
     {
         level.With("materials/Glow.json", """{ "Name": "Glow" }""").With("materials/Moss.json", """{ "Name": "Moss" }""");
         Define("Goal", "", """ "ID": "Finish" """, """ "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Glow" } """);
@@ -286,7 +305,7 @@ public sealed class EditingTests : IDisposable
     }
 
     [Fact]
-    public void A_group_whose_materials_the_level_lacks_keeps_the_colours_that_it_was_given_there()
+    public void A_group_keeps_a_material_picked_for_one_that_the_level_lacks()
     {
         const string content = """ { "Item": { "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } } } """;
         level.With("blocks/Hut/block.json", $$"""{ "IsGroup": true, "Block": { "Children": [{{content}}] } }""")
@@ -298,29 +317,31 @@ public sealed class EditingTests : IDisposable
         Assert.Equal("Moss", root.GetComponentInChildren<RendererFragment>()!.Materials.Value[0].Material.Name);
     }
 
-    /// <summary>The block's values were set when the script still had other attributes.</summary>
+    /// <summary>The block's values were set when the script still had "Speed" and "Size".</summary>
+    /// <param name="script">Its present attributes, as "NAME:@TYPE=DEFAULT".</param>
     [Theory]
     [InlineData("Speed:@float=1 Size:@float=1", "graph=Spin size=2 speed=90")]
     [InlineData("Pace:@float=1 Size:@float=1", "graph=Spin pace=1 size=2")]
     [InlineData("Speed:@vector3= Size:@float=1", "graph=Spin size=2 speed=0,0,0")]
     [InlineData(null, "graph=Spin size=2 speed=90")]
-    public void Values_that_a_script_has_no_longer_are_forgotten_but_not_while_it_is_missing(string? script, string kept)
+    public void Values_of_removed_script_attributes_are_dropped_unless_the_script_is_missing(string? script, string kept)
     {
         LoggedErrors.Allow("scriptgraph_0_speed");
         if (script != null) level.With("scripts/Spin.json", Sketch.File(script)).Resources.ScriptProvider.Load();
         else LoggedErrors.Expect("Spin");
-        const string attributes = """ "scriptgraph_0_graph": "Spin", "scriptgraph_0_speed": "90", "scriptgraph_0_size": "2" """;
+        const string prefix = "scriptgraph_0_";
+        const string attributes = $""" "{prefix}graph": "Spin", "{prefix}speed": "90", "{prefix}size": "2" """;
 
         var root = Reopen(level.WithBlocks($$""" "ID": "Block", "Attributes": { {{attributes}} } """).Build(forEditor: true));
         var messages = level.Messages.Count();
-        var values = Save(Reopen(root)).Children[0].Item!.Attributes.Where(value => value.Key.StartsWith("scriptgraph_0_"));
+        var values = Save(Reopen(root)).Children[0].Item!.Attributes.Where(value => value.Key.StartsWith(prefix));
 
-        Assert.Equal(kept, string.Join(' ', values.Select(value => $"{value.Key[14..]}={value.Value}").Order()));
+        Assert.Equal(kept, string.Join(' ', values.Select(value => $"{value.Key[prefix.Length..]}={value.Value}").Order()));
         Assert.Equal(script != null, level.Messages.Count() == messages);
     }
 
     [Fact]
-    public void Blocks_that_move_into_another_map_name_each_other_by_their_new_GUIDs()
+    public void References_use_the_GUIDs_of_the_manager_that_blocks_moved_to()
     {
         var root = level.WithBlocks(Gate, Pad).Build(forEditor: true);
         var other = new BlockGuidManager();
@@ -330,6 +351,6 @@ public sealed class EditingTests : IDisposable
             block.GetComponent<BlockContext>()!.BlockGuidManager = other;
         }
 
-        Assert.StartsWith(other.GetGuid(level.Find("0000000a")), Save(root).Children[0].Item!.Attributes["move_0_start"]);
+        Assert.StartsWith(other.GetGuid(level.Find(PadGuid)), Save(root).Children[0].Item!.Attributes["move_0_start"]);
     }
 }

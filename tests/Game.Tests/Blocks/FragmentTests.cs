@@ -39,8 +39,8 @@ public sealed class FragmentTests : IDisposable
     public void Marked_members_become_attributes_inputs_and_actions()
     {
         var block = new SceneObject("Block");
-        var (first, fragment) = AddMachine(block);
-        var (second, other) = AddMachine(block);
+        var (first, firstFragment) = AddMachine(block);
+        var (second, secondFragment) = AddMachine(block);
         var saved = new Dictionary<string, string>();
         var clock = new Trigger(null, "Clock");
         second.TopSpeed = 2.5f;
@@ -49,31 +49,35 @@ public sealed class FragmentTests : IDisposable
         Assert.Equal(
             ["bigmachine_0_topspeed=1", "bigmachine_0_oldname=False", "bigmachine_1_topspeed=2.5", "bigmachine_1_oldname=False"],
             saved.Select(entry => $"{entry.Key}={entry.Value}"));
-        Assert.Equal(["Run", "TopSpeed", "Old Name"], fragment.Attributes.Select(attribute => attribute.Name));
-        Assert.Equal(["min=0", "max=10", "format={0:F2}"],
-            other.Attributes.ElementAt(1).Params.Select(entry => $"{entry.Key}={entry.Value}"));
+        Assert.Equal(["Run", "TopSpeed", "Old Name"], firstFragment.Attributes.Select(attribute => attribute.Name));
+        var topSpeed = secondFragment.Attributes.Single(attribute => attribute.Name == "TopSpeed");
+        Assert.Equal(["min=0", "max=10", "format={0:F2}"], topSpeed.Params.Select(entry => $"{entry.Key}={entry.Value}"));
 
-        var input = (BlockAttribute<Trigger>)fragment.Attributes.First();
-        input.Value = clock;
-        input.Value = clock;
+        // Set twice, the trigger calls "Run" once. Replaced or removed, it doesn't call it.
+        var runInput = (BlockAttribute<Trigger>)firstFragment.Attributes.First();
+        runInput.Value = clock;
+        runInput.Value = clock;
         clock.Fire();
-        input.Value = new Trigger(null, "Other");
+        runInput.Value = new Trigger(null, "Other");
         clock.Fire();
-        input.Value = clock;
-        input.Value = null!;
+        runInput.Value = clock;
+        runInput.Value = null!;
         clock.Fire();
         Assert.Equal(1, first.Runs);
-        fragment.Actions.Single().Action();
+
+        var reset = firstFragment.Actions.Single();
+        reset.Action();
         Assert.Equal(0, first.Runs);
     }
 
     private sealed class Beacon : Component
     {
+        /// <summary>Shown as a circle of 32 points for each unit.</summary>
         [BuilderField][DrawPath(Color = "0xFF0000")] public float Reach { get; set; } = 0.5f;
     }
 
     [Fact]
-    public void The_editor_shows_marked_paths_as_they_change()
+    public void The_editor_shows_a_marked_radius_as_a_circle()
     {
         var block = new SceneObject("Block");
         AutoBindFragment.FromDynamic<Beacon>("Beacon")(block);
@@ -82,16 +86,17 @@ public sealed class FragmentTests : IDisposable
         Assert.Null(block.GetComponent<BuilderRenderPath>());
 
         fragment.OnBuild(isBuilder: true);
-        var line = block.GetComponent<BuilderRenderPath>()!;
-        Assert.Equal(16, line.Path.Length);
-        fragment.Attributes.Single().Value = 1f;
-        Assert.True(new Vector3(0, 0, 1) == line.Path[8]);
-        fragment.Attributes.Single().Value = 0.01f;
-        Assert.Empty(line.Path);
+        var circle = block.GetComponent<BuilderRenderPath>()!;
+        var reach = fragment.Attributes.Single();
+        Assert.Equal(16, circle.Path.Length);
+        reach.Value = 1f;
+        Assert.True(new Vector3(0, 0, 1) == circle.Path[32 / 4]);
+        reach.Value = 0.01f;
+        Assert.Empty(circle.Path);
     }
 
     [Fact]
-    public void Attributes_take_their_own_type_and_tell_every_write()
+    public void Attributes_accept_only_their_own_type_and_report_every_write()
     {
         var value = 1f;
         var events = new List<string>();
@@ -109,7 +114,7 @@ public sealed class FragmentTests : IDisposable
     }
 
     [Fact]
-    public void A_place_loses_its_noise_when_it_is_stored()
+    public void Stored_positions_angles_and_scales_are_rounded()
     {
         var block = new SceneObject("Block");
         var fragment = block.AddComponent<TransformFragment>();
@@ -131,8 +136,9 @@ public sealed class FragmentTests : IDisposable
 
     /// <summary>The texts of option sets and curves contain the characters that separate the stored values of a placed group.</summary>
     [Fact]
-    public void A_group_offers_any_attribute_and_keeps_the_value_of_its_copies()
+    public void Copies_of_a_group_keep_their_options_materials_and_triggers()
     {
+        // Offered values, as "NAME&ID&GUID:ATTRIBUTE". "Sides" belongs to two blocks.
         const string bindings = "Sides&0000000a&a1b2c3d4:block_0_rendersides%a1b2c3d5:block_0_rendersides"
             + "|Paint&0000000b&a1b2c3d4:renderer_0_materials"
             + "|Goal&0000000c&a1b2c3d4:move_0_start";
@@ -148,10 +154,11 @@ public sealed class FragmentTests : IDisposable
         using var level = new TestLevel("Example").With("blocks/Pair/block.json", group)
             .WithBlocks(""" "Name": "Pair", "GUID": "0000000f", "ID": "Pair", "Group": true """);
         var root = level.Build(forEditor: true);
-        var exposed = level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.ToDictionary(attribute => attribute.Name);
-        exposed["Sides"].Value = new Options(["Top", "Left", "Right"], ["Top", "Left"], true, true);
-        var other = level.Resources.MaterialProvider.GetMaterial("FloorAlt")!;
-        exposed["Paint"].Value = Array.ConvertAll((MaterialMap[])exposed["Paint"].Value!, entry => entry with { Material = other });
+        var offered = level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.ToDictionary(attribute => attribute.Name);
+        offered["Sides"].Value = new Options(["Top", "Left", "Right"], ["Top", "Left"], true, true);
+        var newMaterial = level.Resources.MaterialProvider.GetMaterial("FloorAlt")!;
+        var paint = (MaterialMap[])offered["Paint"].Value!;
+        offered["Paint"].Value = Array.ConvertAll(paint, entry => entry with { Material = newMaterial });
 
         level.Resources.Write("block.json", new LevelSerializer().Serialize(root, ignoreRoot: true));
         level.Build(forEditor: true);
@@ -160,7 +167,10 @@ public sealed class FragmentTests : IDisposable
         Assert.All(blocks, block => Assert.Equal(["Top", "Left"], block.RenderSides.selectedOptions));
         Assert.Equal("FloorAlt", blocks[0].GetComponent<MeshRenderer>()!.SharedMaterial!.Name);
         Assert.Equal("Floor", blocks[1].GetComponent<MeshRenderer>()!.SharedMaterial!.Name);
-        Assert.NotNull(blocks[0].GetComponent<MoveFragment>()!.Attributes.First().Value);
+
+        // "Goal" wasn't set, so the block keeps its own trigger.
+        var start = blocks[0].GetComponent<MoveFragment>()!.Attributes.First();
+        Assert.NotNull(start.Value);
         Assert.Empty(level.Messages);
     }
 
@@ -175,6 +185,6 @@ public sealed class FragmentTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Keys))]
-    public void Stored_keys_are_brought_into_their_present_form(string[] stored, string[] expected) =>
+    public void Keys_of_older_levels_are_renamed_and_renumbered(string[] stored, string[] expected) =>
         Assert.Equal(expected, Migrate.MigrateAttributes(stored.ToDictionary(key => key, _ => "")).Keys);
 }

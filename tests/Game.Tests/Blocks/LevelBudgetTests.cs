@@ -11,7 +11,8 @@ namespace Rollendra.Game.Tests.Blocks;
 
 public sealed class LevelBudgetTests
 {
-    private const string Bystander = """ "Name": "Bystander", "GUID": "0000000b", "ID": "Block" """;
+    private const string BystanderGuid = "0000000b";
+    private const string Bystander = $""" "Name": "Bystander", "GUID": "{BystanderGuid}", "ID": "Block" """;
 
     private static string Showcase => Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase");
 
@@ -26,7 +27,7 @@ public sealed class LevelBudgetTests
         Budget.Reserve(new SceneObject(), BudgetKind.Objects, Budget.Left(BudgetKind.Objects) - count);
 
     [Fact]
-    public void A_share_is_replaced_by_the_next_and_ends_with_its_owner()
+    public void A_share_of_the_budget_is_replaced_by_the_next()
     {
         LoggedErrors.Expect("too large");
         using var level = new TestLevel();
@@ -61,7 +62,7 @@ public sealed class LevelBudgetTests
     }
 
     [Fact]
-    public void In_the_editor_a_level_takes_the_same_however_many_were_open_before()
+    public void A_level_always_uses_the_same_share_of_the_budget()
     {
         using var editor = new EditorRun(Path.Combine(Showcase, "Lamps"));
         var catalogue = Context.Instance.LevelManager;
@@ -69,29 +70,30 @@ public sealed class LevelBudgetTests
         Level[] levels = [textured, .. new[] { "Models", "Lamps" }.Select(
             name => catalogue.GetCampaignLevel(catalogue.GetCampaign("Copy"), name)!.Level!)];
 
-        var first = levels.SelectMany(Take).ToList();
-        Assert.Equal(first, levels.SelectMany(Take));
-        Assert.All(new[] { BudgetKind.Pixels, BudgetKind.Lights }, kind => Assert.Contains(first, taken => taken.Kind == kind));
+        var firstUse = levels.SelectMany(OpenAndMeasure).ToList();
+        Assert.Equal(firstUse, levels.SelectMany(OpenAndMeasure));
+        Assert.All(new[] { BudgetKind.Pixels, BudgetKind.Lights }, kind => Assert.Contains(firstUse, used => used.Kind == kind));
 
         catalogue.Reload();
-        Assert.Equal(first, levels.SelectMany(Take));
+        Assert.Equal(firstUse, levels.SelectMany(OpenAndMeasure));
 
-        Take(textured);
+        // Renaming the open level gives it a new record.
+        OpenAndMeasure(textured);
         catalogue.RenameLevel(catalogue.Find(textured)!.Value.Level, "Renamed", refresh: true);
         levels[0] = catalogue.GetCampaignLevel(catalogue.MiscCampaign, "Renamed")!.Level!;
-        Assert.Equal(first, levels.SelectMany(Take));
+        Assert.Equal(firstUse, levels.SelectMany(OpenAndMeasure));
 
-        List<(BudgetKind Kind, long Amount)> Take(Level level)
+        List<(BudgetKind Kind, long Amount)> OpenAndMeasure(Level level)
         {
             editor.Builder.Load(level, LevelBlockSource.RootId);
             editor.Host.Step(0.5f);
-            return [.. Enum.GetValues<BudgetKind>().Select(kind => (kind, LevelBudget.Limit(kind) - Budget.Left(kind)))
-                .Where(taken => taken.Item2 > 0)];
+            return [.. Enum.GetValues<BudgetKind>().Select(kind => (Kind: kind, Amount: LevelBudget.Limit(kind) - Budget.Left(kind)))
+                .Where(used => used.Amount > 0)];
         }
     }
 
     [Fact]
-    public void A_level_in_the_place_of_a_deleted_one_has_all_the_room()
+    public void A_level_that_replaces_a_deleted_one_has_the_whole_budget()
     {
         using var editor = new EditorRun();
         var catalogue = Context.Instance.LevelManager;
@@ -109,23 +111,23 @@ public sealed class LevelBudgetTests
     [InlineData("SlideBlock", "slideblock_0_segments", "20,20", "400,200", BudgetKind.Triangles)]
     [InlineData("Tube", "tube_0_segments", "8", "200", BudgetKind.Triangles)]
     [InlineData("Cloth", "cloth_0_segments", "9,9", "50,50", BudgetKind.SimulatedPoints)]
-    public void What_keeps_its_size_after_a_refusal_keeps_its_share(string id, string key, string size, string tooMuch, BudgetKind kind)
+    public void A_block_whose_new_size_is_refused_keeps_its_share(string id, string key, string size, string tooMuch, BudgetKind kind)
     {
         LoggedErrors.Expect("too large");
         using var editor = new EditorRun();
         var block = editor.Place(id);
         Set(size);
-        var had = Budget.Left(kind);
-        var rest = new SceneObject();
-        Budget.Reserve(rest, kind, had);
+        var leftAtFirst = Budget.Left(kind);
+        var otherOwner = new SceneObject();
+        Budget.Reserve(otherOwner, kind, leftAtFirst);
 
         Set(tooMuch);
         Assert.Equal(0, Budget.Left(kind));
-        EngineObject.DestroyNow(rest);
+        EngineObject.DestroyNow(otherOwner); // Now there is room.
         Set(tooMuch);
-        Assert.InRange(Budget.Left(kind), 0, had - 1);
+        Assert.InRange(Budget.Left(kind), 0, leftAtFirst - 1);
         Set(size);
-        Assert.Equal(had, Budget.Left(kind));
+        Assert.Equal(leftAtFirst, Budget.Left(kind));
 
         void Set(string text)
         {
@@ -136,7 +138,7 @@ public sealed class LevelBudgetTests
     }
 
     [Fact]
-    public void A_grid_that_is_refused_leaves_the_room_to_others()
+    public void A_grid_that_is_too_large_uses_none_of_the_budget()
     {
         LoggedErrors.Expect("too large");
         using var level = new TestLevel();
@@ -145,11 +147,12 @@ public sealed class LevelBudgetTests
         var limit = Budget.Left(BudgetKind.Objects);
         grid.Pattern = [bumper];
 
-        foreach (var (size, laid) in new[] { (40, 0), (2, 4), (0, 0) })
+        foreach (var (size, expectedTiles) in new[] { (40, 0), (2, 4), (0, 0) })
         {
             grid.Size = new(size, size);
             grid.Build();
-            Assert.Equal((laid, laid > 0), (grid.Transform.ChildCount, Budget.Left(BudgetKind.Objects) < limit));
+            Assert.Equal(expectedTiles, grid.Transform.ChildCount);
+            Assert.Equal(expectedTiles > 0, Budget.Left(BudgetKind.Objects) < limit);
         }
     }
 
@@ -185,6 +188,8 @@ public sealed class LevelBudgetTests
         var limit = Budget.Left(BudgetKind.Pixels);
         path.Value = "a.glb";
         var size = limit - Budget.Left(BudgetKind.Pixels);
+
+        // Leaves room for the pictures of one model.
         Budget.Reserve(new Texture2D(1, 1), BudgetKind.Pixels, limit - size);
 
         foreach (var name in new[] { "b.glb", "a.glb", "b.glb" }) path.Value = name;
@@ -194,7 +199,7 @@ public sealed class LevelBudgetTests
         path.Value = "";
         second.Value = "a.glb";
 
-        // The model of a card fits into the budget as soon as the block with the other model is deleted.
+        // The card keeps "a.glb", which fits in as soon as the block with "b.glb" is deleted.
         editor.Builder.CreateBlock();
         var card = editor.Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Model") && id != "Model");
         second.Value = "b.glb";
@@ -208,30 +213,35 @@ public sealed class LevelBudgetTests
     }
 
     [Fact]
-    public void Songs_of_the_last_scene_leave_their_room_to_others_but_none_is_let_go_within_a_scene()
+    public void Only_songs_of_an_earlier_scene_make_room_for_others()
     {
         LoggedErrors.Expect("too large");
         using var level = new TestLevel("Showcase/Lamps");
         var files = new CachedStorage(level.Resources.Storage);
         File.Copy(Path.Combine(level.Resources.Path, "chime.ogg"), Path.Combine(level.Resources.Path, "gong.ogg"));
         SceneManager.Register("Next", static () => { });
-        Assert.True(IsHeard("chime.ogg"));
+
+        // Leaves room for one song.
+        Assert.True(CanLoad("chime.ogg"));
         Budget.Reserve(new Texture2D(1, 1), BudgetKind.Samples, Budget.Left(BudgetKind.Samples));
 
-        foreach (var (song, other) in new[] { ("gong.ogg", "chime.ogg"), ("gong.ogg", "chime.ogg"), ("chime.ogg", "gong.ogg") })
+        // The first song of each scene takes the room.
+        foreach (var (first, second) in new[] { ("gong.ogg", "chime.ogg"), ("gong.ogg", "chime.ogg"), ("chime.ogg", "gong.ogg") })
         {
             SceneManager.Load("Next");
             level.Host.Step();
-            Assert.Equal((true, false, true), (IsHeard(song), IsHeard(other), IsHeard(song)));
+            Assert.True(CanLoad(first));
+            Assert.False(CanLoad(second));
+            Assert.True(CanLoad(first));
         }
 
         SceneManager.Load("Next");
         level.Host.Step();
-        Assert.True(IsHeard("gong.ogg"));
+        Assert.True(CanLoad("gong.ogg"));
         LevelMemory.Open(level.Level);
-        Assert.True(IsHeard("chime.ogg"));
+        Assert.True(CanLoad("chime.ogg"));
 
-        bool IsHeard(string song)
+        bool CanLoad(string song)
         {
             var reading = files.ReadAudioClip(level.Resources.ToAbsolutePath(song));
             level.Host.StepUntil(() => reading.IsCompleted, 5);
@@ -240,34 +250,35 @@ public sealed class LevelBudgetTests
     }
 
     [Fact]
-    public void A_material_shows_all_pictures_that_it_gets_at_once_while_others_take_half_the_room()
+    public void A_material_can_get_two_large_pictures_at_once()
     {
         using var editor = new EditorRun();
         var materials = editor.Builder.ResourceManager.MaterialProvider;
         var picture = new Texture2D(2048, 2048).ToPng();
         foreach (var name in "abcdef") File.WriteAllBytes(Path.Combine(editor.Builder.Level!.Path!, name + ".png"), picture);
-        foreach (var name in "abcd") Show(name, "_MainTex");
+        foreach (var name in "abcd") AddMaterial(name.ToString(), ("_MainTex", name + ".png"));
 
-        var record = Show('e', "_MainTex", "_BumpMap");
+        var record = AddMaterial("e", ("_MainTex", "e.png"), ("_BumpMap", "f.png"));
         Assert.All(["_MainTex", "_BumpMap"], key => Assert.Equal(2048, materials.MaterialsMap[record].GetTexture(key)?.Width));
 
-        LevelMaterial Show(char first, params string[] keys)
+        LevelMaterial AddMaterial(string name, params (string Key, string File)[] pictures)
         {
             var record = LevelMaterial.CreateStandard();
-            record.Name = first.ToString();
+            record.Name = name;
             materials.Add(record);
             var edited = record.Clone();
-            foreach (var (i, key) in keys.Index())
-                edited.GetProperty(key)!.Value = LevelMaterialTexture.Default with { Path = (char)(first + i) + ".png" };
+            foreach (var (key, file) in pictures) edited.GetProperty(key)!.Value = LevelMaterialTexture.Default with { Path = file };
             materials.TakeOver(record, edited);
             return record;
         }
     }
 
     [Fact]
-    public void Empty_nodes_count_and_no_group_crowds_out_the_blocks_after_it()
+    public void A_group_that_is_too_large_leaves_room_for_other_blocks()
     {
         LoggedErrors.Expect("too large");
+
+        // 100 * 100 * 2000 nodes are far too many.
         using var level = new TestLevel().WithBlocks(""" "ID": "Outer", "Group": true """, Bystander)
             .With("blocks/Outer/block.json", Group(Placed("Middle"), 100))
             .With("blocks/Middle/block.json", Group(Placed("Inner"), 100))
@@ -277,22 +288,24 @@ public sealed class LevelBudgetTests
 
         Assert.InRange(root.GetComponentsInChildren<BlockContext>().Count, 30_000, LevelBudget.Limit(BudgetKind.Objects));
         Assert.Single(level.Messages, message => message!.Contains("[Inner]"));
-        Assert.NotNull(level.Find("0000000b"));
+        Assert.NotNull(level.Find(BystanderGuid));
     }
 
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 3)]
-    public void Blocks_beyond_the_budget_are_left_out_except_where_they_would_be_saved(bool forEditor, int built)
+    public void Only_the_editor_shows_blocks_beyond_the_budget(bool forEditor, int expectedBlocks)
     {
         LoggedErrors.Allow("too large");
         using var level = new TestLevel().WithBlocks(Bystander, """ "ID": "Block" """, """ "ID": "Block" """);
+
+        // One of them is the level's root.
         LeaveObjects(2);
 
         for (var rebuilds = 0; rebuilds < 3; rebuilds++)
         {
             var root = level.Build(forEditor);
-            Assert.Equal(built, root.Transform.ChildCount);
+            Assert.Equal(expectedBlocks, root.Transform.ChildCount);
             EngineObject.DestroyNow(root);
         }
 

@@ -12,23 +12,29 @@ namespace Rollendra.Game.Tests.Blocks;
 
 public sealed class LevelTests
 {
+    /// <summary>In the example level, the pad opens the gate within 1.5 seconds.</summary>
+    private const string PadGuid = "7d21c0aa", GateGuid = "90ab12cd";
+    private const float ClosedHeight = 2, OpenHeight = -0.05f;
+
     [Fact]
     public void A_trigger_opens_the_gate_of_the_example()
     {
         using var level = new TestLevel("Example");
         level.Build();
-        var pad = level.Find("7d21c0aa");
-        var gate = level.Find("90ab12cd");
+        var pad = level.Find(PadGuid);
+        var gate = level.Find(GateGuid);
 
         level.Host.Step(1);
         Assert.Empty(level.Messages);
-        Assert.Equal(2, gate.Transform.Position.y, 3);
+        Assert.Equal(ClosedHeight, gate.Transform.Position.y, 3);
 
-        pad.GetComponent<TriggerBlockFragment>()!.Triggers.Single(trigger => trigger.Name == "OnEnter").Value = null;
+        // Writing to a trigger fires it.
+        var onEnter = pad.GetComponent<TriggerBlockFragment>()!.Triggers.Single(trigger => trigger.Name == "OnEnter");
+        onEnter.Value = null;
         level.Host.Step(0.8f);
         Assert.InRange(gate.Transform.Position.y, 0.5f, 1.5f);
         level.Host.Step(1);
-        Assert.Equal(-0.05f, gate.Transform.Position.y, 3);
+        Assert.Equal(OpenHeight, gate.Transform.Position.y, 3);
         Assert.Equal(-2, gate.Transform.Position.x, 3);
     }
 
@@ -37,7 +43,7 @@ public sealed class LevelTests
     {
         using var level = new TestLevel("Example");
         level.Build();
-        var gate = level.Find("90ab12cd");
+        var gate = level.Find(GateGuid);
         level.Host.Step(0.1f);
         Assert.True(Casts.Ray(new Vector3(0, 1, 10), Vector3.Forward, out var hit));
         Assert.Same(gate, hit.Collider.SceneObject);
@@ -49,12 +55,12 @@ public sealed class LevelTests
         marble.AddComponent<GameEntity>();
         level.Host.Step(2);
 
-        Assert.Equal(-0.05f, gate.Transform.Position.y, 3);
+        Assert.Equal(OpenHeight, gate.Transform.Position.y, 3);
         Assert.False(Casts.Ray(new Vector3(0, 1, 10), Vector3.Forward, out _));
     }
 
     [Fact]
-    public void The_example_is_dressed_in_its_own_materials()
+    public void A_block_uses_the_materials_of_its_level()
     {
         using var level = new TestLevel("Example");
         level.Build();
@@ -65,13 +71,14 @@ public sealed class LevelTests
     }
 
     [Fact]
-    public void A_copy_of_a_group_has_values_of_its_own()
+    public void A_copy_of_a_group_can_set_values_that_the_group_offers()
     {
         using var level = new TestLevel("Example");
         level.Build();
         var bridge = level.Find("33445566");
         var plank = bridge.GetComponentInChildren<Move>()!;
 
+        // The copy sets the duration. All else comes from the group.
         Assert.Equal(new Vector3(0, 1, 0), plank.Distance);
         Assert.Equal(2.5f, plank.Duration);
         Assert.Equal(["Duration"], bridge.GetComponent<ConnectorFragment>()!.Attributes.Select(attribute => attribute.Name));
@@ -79,7 +86,7 @@ public sealed class LevelTests
     }
 
     [Fact]
-    public void What_is_saved_loaded_and_saved_again_is_equal()
+    public void Saving_a_level_twice_gives_the_same_file()
     {
         using var level = new TestLevel("Example");
         var stored = level.Resources.Read<TreeNode<SerializedBlock>>("block.json")!;
@@ -111,8 +118,9 @@ public sealed class LevelTests
         foreach (var (before, after) in stored.Children.Zip(saved.Children)) AssertHolds(before, after);
     }
 
+    private const string BystanderGuid = "0000000b";
     private const string Bystander =
-        """ "Name": "Bystander", "GUID": "0000000b", "ID": "Block", "Attributes": { "transform_0_position": "1,2,3" } """;
+        $$""" "Name": "Bystander", "GUID": "{{BystanderGuid}}", "ID": "Block", "Attributes": { "transform_0_position": "1,2,3" } """;
 
     public static TheoryData<string, string, string> StrangeBlocks => new()
     {
@@ -158,12 +166,12 @@ public sealed class LevelTests
             """ "Name": "Odd", "ID": "Block", "Attributes": { "transform_0_position": "NaN,1e99,0" } """,
             "Failed to deserialize [Vector3Transform] in [transform_0_position / TransformFragment / Odd]"
         },
-        { "GUID", """ "Name": "Odd", "GUID": "0000000b", "ID": "Block" """, "Unable to set GUID (Odd)" },
+        { "GUID", $""" "Name": "Odd", "GUID": "{BystanderGuid}", "ID": "Block" """, "Unable to set GUID (Odd)" },
     };
 
     [Theory]
     [MemberData(nameof(StrangeBlocks))]
-    public void What_a_level_does_not_understand_is_reported_and_kept(string fault, string item, string message)
+    public void Content_that_cannot_be_read_is_reported_and_kept(string fault, string item, string message)
     {
         LoggedErrors.Allow("Odd");
         using var level = new TestLevel().WithBlocks(Bystander, item)
@@ -176,9 +184,12 @@ public sealed class LevelTests
 
         Assert.Contains(message, level.Messages);
         Assert.True(level.Log.Logs.Count <= 2, fault);
-        Assert.Equal(new Vector3(1, 2, 3), level.Find("0000000b").Transform.Position);
-        if (fault == "GUID") saved.Children[1].Item!.GUID = "0000000b";
-        else stored.Children[1].Item!.GUID = saved.Children[1].Item!.GUID;
+        Assert.Equal(new Vector3(1, 2, 3), level.Find(BystanderGuid).Transform.Position);
+
+        // A missing GUID is added, and one that is taken is replaced.
+        var (storedItem, savedItem) = (stored.Children[1].Item!, saved.Children[1].Item!);
+        if (fault == "GUID") savedItem.GUID = BystanderGuid;
+        else storedItem.GUID = savedItem.GUID;
         AssertHolds(stored, saved);
         level.Resources.Write("block.json", saved);
         Assert.Equal(saved, Save(level));
@@ -186,7 +197,7 @@ public sealed class LevelTests
 
     /// <summary>A few small files can ask for more blocks than a machine can hold.</summary>
     [Fact]
-    public void Groups_of_groups_grow_only_so_far()
+    public void Nested_groups_cannot_exceed_the_budget_of_a_level()
     {
         LoggedErrors.Expect("makes the level too large");
         LoggedErrors.Allow("Group [12] does not exist");
@@ -200,11 +211,11 @@ public sealed class LevelTests
 
         level.Build();
         Assert.InRange(level.Log.Logs.Count(log => log.Message!.Contains("makes the level too large")), 1, 500);
-        Assert.Equal(new Vector3(1, 2, 3), level.Find("0000000b").Transform.Position);
+        Assert.Equal(new Vector3(1, 2, 3), level.Find(BystanderGuid).Transform.Position);
     }
 
     [Fact]
-    public void Kept_texts_give_way_to_what_an_author_changes()
+    public void Unreadable_values_are_kept_until_the_author_changes_them()
     {
         LoggedErrors.Expect("Failed to deserialize");
         using var level = new TestLevel().WithBlocks("""
@@ -236,7 +247,7 @@ public sealed class LevelTests
     }
 
     [Fact]
-    public void Blocks_that_are_off_are_not_stored_and_templates_keep_their_insides()
+    public void Inactive_blocks_are_not_saved_but_blocks_in_templates_are()
     {
         using var level = new TestLevel().With("block.json", """
             { "Children": [
@@ -248,7 +259,6 @@ public sealed class LevelTests
         level.Find("0000000b").Active = false;
 
         var saved = new LevelSerializer().Serialize(root, ignoreRoot: true)!;
-
-        Assert.Equal(["Flag", "Gate"], saved.AllChildren.Select(node => node.Item!.Name));
+        Assert.Equal(["Flag", "Gate"], saved.AllChildren.Select(node => node.Item!.Name)); // Inner blocks come first.
     }
 }

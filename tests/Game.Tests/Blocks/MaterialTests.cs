@@ -50,7 +50,7 @@ public sealed class MaterialTests : IDisposable
     }
 
     [Fact]
-    public void Materials_are_made_from_records_and_bad_ones_cost_no_others()
+    public void Damaged_pictures_or_materials_do_not_affect_others()
     {
         LoggedErrors.Expect("Cannot load resource at path");
         resources.TextureStorage.Write("floor.png", BuilderUtils.GenerateCheckerTexture(new Color(1, 0, 0), invert: false));
@@ -67,20 +67,25 @@ public sealed class MaterialTests : IDisposable
 
         var floor = resources.MaterialProvider.GetMaterial("Floor")!;
 
+        // Two pictures and two materials can't be loaded.
         Assert.Single(resources.MaterialProvider.Materials);
-        Assert.Equal(4, log.Logs.Count);
+        Assert.Equal(2 + 2, log.Logs.Count);
         Assert.Equal(new Color(1, 0, 0, 128 / 255f), floor.Color);
         Assert.Equal(1, floor.GetFloat("_Glossiness"));
+
+        // The queue for transparent materials.
         Assert.Equal(3000, floor.RenderQueue);
         Assert.True(floor.IsKeywordEnabled("_EMISSION"));
         Assert.Equal("floor", floor.MainTexture!.Name);
         Assert.Equal(FilterMode.Point, floor.MainTexture.FilterMode);
+
+        // Stands for missing pictures.
         Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_BumpMap")!).GetPixel(1, 1));
         Assert.Equal(Color.Magenta, ((Texture2D)floor.GetTexture("_OcclusionMap")!).GetPixel(1, 1));
     }
 
     [Fact]
-    public void Materials_that_share_a_picture_lay_it_each_in_its_own_way()
+    public void Materials_can_filter_and_wrap_the_same_picture_differently()
     {
         resources.TextureStorage.Write("floor.png", new Texture2D(2, 2));
         Store("A", Laid("Point", "Clamp"));
@@ -100,7 +105,7 @@ public sealed class MaterialTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_with_too_long_a_side_is_called_too_large()
+    public void A_picture_with_a_side_above_8192_pixels_is_refused()
     {
         LoggedErrors.Expect("[Level/long.png] is too large");
         resources.TextureStorage.Write("long.png", new Texture2D(8193, 1));

@@ -14,7 +14,7 @@ public sealed class ReadyMadeTests
 {
     /// <summary>The level only has materials that every new level has.</summary>
     [Fact]
-    public void All_ten_can_be_placed_and_groups_offer_their_settings()
+    public void All_ten_ready_made_blocks_can_be_placed_and_groups_offer_settings()
     {
         using var level = new TestLevel().WithBlocks();
         foreach (var name in new[] { "Floor", "FloorAlt", "Medium", "Light" })
@@ -45,7 +45,7 @@ public sealed class ReadyMadeTests
     [InlineData("Switching Floor", 0, 2)]
     [InlineData("Waving Carpet", 0, 2)]
     [InlineData("Lift", 0, 2)]
-    public void Each_does_something_for_a_marble_that_comes_by(string name, float x, float z)
+    public void Each_ready_made_block_reacts_to_a_marble(string name, float x, float z)
     {
         using var temp = new TemporaryFolder().WithShowcase();
         using var run = new LevelRun(temp.Path, "Showcase/Ready Made");
@@ -57,8 +57,11 @@ public sealed class ReadyMadeTests
         run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Forward * 3;
         Assert.True(run.Host.StepUntil(() => !Looks().SequenceEqual(before), 3));
 
+        // A vertex that lies on no block's axis of rotation.
         IEnumerable<string> Looks() => block.GetComponentsInChildren<MeshRenderer>().Select(renderer =>
-            $"{renderer.Transform.TransformPoint(renderer.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20]).Snap(0.1f)} "
-            + $"{renderer.SharedMaterial!.Color.a}");
+        {
+            var vertex = renderer.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[^20];
+            return $"{renderer.Transform.TransformPoint(vertex).Snap(0.1f)} {renderer.SharedMaterial!.Color.a}";
+        });
     }
 }

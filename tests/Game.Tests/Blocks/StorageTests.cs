@@ -17,7 +17,7 @@ public sealed class StorageTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     [Fact]
-    public void A_record_is_found_with_and_without_its_ending()
+    public void Records_are_found_with_and_without_the_ending_json()
     {
         files.Write("levels/One", new List<int> { 1, 2 });
 
@@ -42,7 +42,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Folders_may_end_like_drafts()
+    public void Folders_may_end_like_unfinished_files()
     {
         files.Write("Castle.new/level", 1);
         files.Write("Tower.new/level", 2);
@@ -52,8 +52,9 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_root_may_lie_behind_a_backslash_but_a_name_that_holds_one_is_not_taken_for_a_path()
+    public void Folders_with_a_backslash_in_their_name_are_not_listed()
     {
+        // On Linux, these are names with a backslash.
         var own = new JsonFileStorage(temp["my\\root"]);
         own.Write("Trip/One/level", 1);
         Directory.CreateDirectory(Path.Combine(own.Root, "Trip\\One"));
@@ -71,7 +72,7 @@ public sealed class StorageTests : IDisposable
     [InlineData("../root2/secret")]
     [InlineData("")]
     [InlineData("a/..")]
-    public void No_path_leads_out_of_the_root_or_takes_it_whole(string path)
+    public void Paths_to_the_root_itself_or_out_of_it_are_refused(string path)
     {
         files.Write("a/kept", 1);
         File.WriteAllText(temp["secret.json"], "1");
@@ -86,11 +87,13 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_cache_follows_moves_and_deletions_by_whole_names()
+    public void Moving_and_deleting_folders_affects_only_their_own_cache()
     {
         var cached = new CachedStorage(files);
         cached.Write("Tower/level", "tower");
         cached.Write("Tower 2/level", "second");
+
+        // Now only the cache has "tower". The other file keeps the folder.
         File.Delete(temp["root/Tower/level.json"]);
         File.WriteAllText(temp["root/Tower/other.json"], "1");
 
@@ -105,7 +108,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public async Task A_picture_or_sound_that_comes_late_is_found()
+    public async Task Missing_pictures_and_sounds_are_found_once_they_exist()
     {
         using var host = new HeadlessHost();
         var cached = new CachedStorage(files);
@@ -121,7 +124,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Built_in_data_is_listed_by_its_build_and_never_changed()
+    public void Built_in_files_are_listed_by_an_index_and_read_only()
     {
         files.Write("Colors/level", "built in");
         File.WriteAllText(temp["root/_meta.txt"], """["Colors/", "notes.json"]""");
@@ -138,7 +141,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void Resources_lie_in_their_folder_and_bad_ones_are_reported()
+    public void A_level_has_its_own_resources_and_damaged_ones_are_reported()
     {
         LoggedErrors.Expect("Cannot load");
         var log = new ScopeLogger();

@@ -14,10 +14,10 @@ public class TemplateTests
     private static readonly string[] levelMaterials = ["Floor", "FloorAlt", "Medium", "Light", "Finish", "FinishAlt"];
 
     /// <summary>Templates without a level's materials: they are always of steel, iron or glass, or have a colour setting.</summary>
-    private static readonly string[] unpainted = ["TintedBlock", "Rail", "RailBlock", "Tube", "BowlingBall"];
+    private static readonly string[] withoutLevelMaterials = ["TintedBlock", "Rail", "RailBlock", "Tube", "BowlingBall"];
 
     [Fact]
-    public void Every_template_can_be_placed_stored_and_coloured_by_levels()
+    public void Levels_can_place_store_and_colour_every_template()
     {
         using var host = new HeadlessHost();
         AllTemplates.Register();
@@ -29,7 +29,9 @@ public class TemplateTests
 
             Assert.Matches("^[A-Za-z0-9]+$", block.ID);
             Assert.True(ids.Add(block.ID!), $"{path}: the id is taken.");
-            Assert.NotEqual("root", block.ID!.ToLowerInvariant());
+            Assert.NotEqual("root", block.ID!.ToLowerInvariant()); // The id of the level itself.
+
+            // Only the root is stored, beginning with its position.
             Assert.Single(root.GetComponentsInChildren<Block>(includeInactive: true));
             Assert.IsType<TransformFragment>(root.GetComponents<IBlockFragment>()[0]);
             Assert.All(root.GetComponentsInChildren<IBlockFragment>(includeInactive: true),
@@ -37,7 +39,8 @@ public class TemplateTests
             Assert.Equal(System.Numerics.Matrix4x4.Identity, root.Transform.ToWorld);
 
             foreach (var part in root.GetComponents<IBlockLoaded>()) part.OnLoaded();
-            if (!root.GetComponentsInChildren<Collider>().Exists(collider => !collider.IsTrigger) || unpainted.Contains(block.ID)) continue;
+            var isSolid = root.GetComponentsInChildren<Collider>().Exists(collider => !collider.IsTrigger);
+            if (!isSolid || withoutLevelMaterials.Contains(block.ID)) continue;
             var materials = root.GetComponentsInChildren<Renderer>().SelectMany(renderer => renderer.SharedMaterials)
                 .Select(material => material.Name);
             Assert.True(materials.Any(levelMaterials.Contains), $"{path}: no level can colour it.");
@@ -52,7 +55,7 @@ public class TemplateTests
     [InlineData("Finish", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
     [InlineData("DeathZone", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
     [InlineData("Trigger", -0.5f, 0.5f, 0, 1, -0.5f, 0.5f)]
-    public void Templates_stand_where_levels_expect_them(
+    public void Templates_have_the_bounds_that_levels_rely_on(
         string id, float left, float right, float bottom, float top, float front, float back)
     {
         using var host = new HeadlessHost();

@@ -44,7 +44,7 @@ public class ValueTests
 
     [Theory]
     [MemberData(nameof(Written))]
-    public void Values_are_written_as_levels_hold_them_and_read_back(Type type, object value, string text)
+    public void Values_are_written_in_the_format_of_levels_and_read_back(Type type, object value, string text)
     {
         Assert.Equal(text, Write(type, value));
         Assert.Equal(text, Write(type, Read(type, text)!));
@@ -64,7 +64,7 @@ public class ValueTests
 
     [Theory]
     [MemberData(nameof(Lenient))]
-    public void Texts_from_a_hand_are_read_generously(Type type, string text, object? value) => Assert.Equal(value, Read(type, text));
+    public void Imprecise_values_typed_by_hand_are_accepted(Type type, string text, object? value) => Assert.Equal(value, Read(type, text));
 
     [Theory]
     [InlineData(typeof(float), "tall")]
@@ -77,15 +77,17 @@ public class ValueTests
     [InlineData(typeof(ITrigger), "abc")]
     [InlineData(typeof(Options), "a")]
     [InlineData(typeof(List<int>), "1")]
-    public void What_cannot_be_read_is_an_error(Type type, string text) => Assert.ThrowsAny<SystemException>(() => Read(type, text));
+    public void Invalid_values_are_refused(Type type, string text) => Assert.ThrowsAny<SystemException>(() => Read(type, text));
 
     [Fact]
-    public void Older_forms_are_understood()
+    public void Values_in_older_formats_can_be_read()
     {
+        // Without "True|" for a closed curve or "False|", and without the point's roll.
         var curve = (BezierCurve)Read(typeof(BezierCurve), "0,0,0& 0,0,0& 0,0,0& Broken")!;
         Assert.False(curve.close);
         Assert.Equal(BezierPoint.HandleTypeEnum.Broken, curve[0].HandleType);
 
+        // Only the selection is taken from there.
         var sides = new Options(["Top", "Left"], ["Left"], true, true);
         const string olderForm = """{"options":["A"],"selectedOptions":["Top"],"allowOff":false,"allowMultiple":false}""";
         Assert.Same(sides, Read(typeof(Options), olderForm, sides));
@@ -94,7 +96,7 @@ public class ValueTests
     }
 
     [Fact]
-    public void Names_may_hold_the_signs_that_separate_them()
+    public void Names_may_contain_the_separators_of_stored_values()
     {
         var bindings = new AdapterBindings
         {
@@ -131,7 +133,10 @@ public class ValueTests
 
         Assert.Equal("a1b2c3d4||", objects.Serialize(new[] { target, stranger, null }, context));
         Assert.Equal<SceneObject?>([target, null, null], (SceneObject?[])objects.Deserialize("a1b2c3d4||ffffffff", context)!);
-        Assert.Equal("lol", ((ITrigger)TransformUtils.GetTransform(typeof(Trigger)).Deserialize("ffffffff#A#B", context)!).Name);
+
+        // Stands for a missing trigger.
+        var trigger = (ITrigger)TransformUtils.GetTransform(typeof(Trigger)).Deserialize("ffffffff#A#B", context)!;
+        Assert.Equal("lol", trigger.Name);
         Assert.Throws<ArgumentException>(() => guids.SetGuid("a1b2c3d4", stranger));
         Assert.Throws<ArgumentException>(() => guids.Register(target));
     }

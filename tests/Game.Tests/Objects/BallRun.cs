@@ -22,6 +22,8 @@ internal sealed class BallRun : IDisposable
         Application.UseDataFolder(temp.Path);
         AllTemplates.Register();
         Host = new HeadlessHost();
+
+        // The context reads loadAsync when it wakes up.
         using (Waking.HoldBack()) new SceneObject("Context").AddComponent<Context>().loadAsync = false;
         Context.Settings.RealisticHandling = realistic;
         AddFloor(new Vector3(0, -0.5f, 0), new Vector3(2000, 1, 2000));
@@ -48,8 +50,8 @@ internal sealed class BallRun : IDisposable
         return ball.GetComponent<Ball>()!;
     }
 
-    /// <summary>Seconds until the condition holds while a key is pressed.</summary>
-    public float TimeUntil(Vector3 direction, Func<bool> condition, float most = 10)
+    /// <summary>Steers until the condition holds, and returns the seconds that it took.</summary>
+    public float SteerUntil(Vector3 direction, Func<bool> condition, float most = 10)
     {
         Ball.Direction = direction;
         var time = 0f;

@@ -27,7 +27,7 @@ public sealed class ControllerTests : IDisposable
     [InlineData(-1, 0, 0, 1, 0, 0, 0, 1)]
     [InlineData(0, 0, 1, 1, 0, 1, 0, 0)]
     [InlineData(0, 0, 1, 0, 1, 0, 1, 0)]
-    public void Keys_point_across_gravity(float gx, float gy, float gz, float right, float ahead, float x, float y, float z)
+    public void Keys_steer_at_right_angles_to_gravity(float gx, float gy, float gz, float right, float ahead, float x, float y, float z)
     {
         var zone = new SceneObject("Zone").AddComponent<GravityZone>();
         zone.Transform.Rotation = Quaternion.FromToRotation(Vector3.Down, new Vector3(gx, gy, gz));
@@ -37,7 +37,7 @@ public sealed class ControllerTests : IDisposable
     }
 
     [Fact]
-    public void Ahead_is_away_from_the_players_camera()
+    public void The_key_up_steers_away_from_the_players_camera()
     {
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.Transform.Rotation = Quaternion.Euler(40, 90, 0);
@@ -63,6 +63,8 @@ public sealed class ControllerTests : IDisposable
         prey.GetComponent<Rigidbody>()!.IsKinematic = true;
         run.Ball.SceneObject.AddComponent<ComputerController>();
         run.Host.Step();
+
+        // It doesn't use its full force, except for braking.
         Assert.Equal(new Vector3(0.6f, 0, 0), run.Ball.Direction, (a, b) => a == b);
 
         // The floor ends at 1000.

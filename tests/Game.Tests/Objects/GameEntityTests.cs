@@ -14,7 +14,7 @@ public sealed class GameEntityTests : IDisposable
     public GameEntityTests()
     {
         foreach (var (id, factor) in new[] { ("Half", 0.5f), ("Twice", 2f) })
-            if (!TemplateRegistry.Exists($"Test/{id}")) TemplateRegistry.Register($"Test/{id}", () => Make(id, factor));
+            if (!TemplateRegistry.Exists($"Test/{id}")) TemplateRegistry.Register($"Test/{id}", () => MakeSpeedEffect(id, factor));
         entity = new SceneObject("ball").AddComponent<GameEntity>();
         entity.effects = ["Test/Half", "Test/Twice"];
         entity.Speed = 10;
@@ -22,17 +22,17 @@ public sealed class GameEntityTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    private static SceneObject Make(string id, float factor)
+    private static SceneObject MakeSpeedEffect(string id, float factor)
     {
-        var ball = new SceneObject(id);
-        var effect = ball.AddComponent<Noted>();
+        var template = new SceneObject(id);
+        var effect = template.AddComponent<CountingEffect>();
         effect.id = id;
         effect.duration = 1;
         effect.buffMultiplier = factor;
-        return ball;
+        return template;
     }
 
-    private sealed class Noted : Effect
+    private sealed class CountingEffect : Effect
     {
         [NotStored] public int Attached, Detached;
         public override void OnAttached(GameEntity entity) => Attached++;
@@ -41,27 +41,27 @@ public sealed class GameEntityTests : IDisposable
     }
 
     [Fact]
-    public void Effects_multiply_and_end_with_their_time_after_the_last_touch()
+    public void Effects_multiply_the_speed_until_their_time_is_over()
     {
-        var half = (Noted)entity.ApplyEffect("HALF");
+        var half = (CountingEffect)entity.ApplyEffect("HALF");
         host.Step(0.5f);
-        Assert.Equal(5, entity.Speed);
+        Assert.Equal(10 * 0.5f, entity.Speed);
 
+        // Lasts for another second from now on.
         Assert.Same(half, entity.ApplyEffect("half"));
         entity.ApplyEffect("Twice");
         host.Step(0.8f);
-        Assert.Equal(10, entity.Speed);
+        Assert.Equal(10 * 0.5f * 2, entity.Speed);
         Assert.Equal((1, 0, 2), (half.Attached, half.Detached, half.iteration));
-
         host.Step(0.5f);
         Assert.Equal((10, 1), (entity.Speed, half.Detached));
         Assert.False(entity.HasEffect("half"));
     }
 
     [Fact]
-    public void Effects_are_hidden_and_end_with_their_ball()
+    public void Effects_are_hidden_and_destroyed_with_their_ball()
     {
-        var half = (Noted)entity.ApplyEffect("half");
+        var half = (CountingEffect)entity.ApplyEffect("half");
         foreach (var on in new[] { false, true })
         {
             entity.Show(on);
@@ -74,21 +74,24 @@ public sealed class GameEntityTests : IDisposable
     }
 
     [Fact]
-    public void Dying_ends_effects_and_reviving_runs_once_what_was_queued()
+    public void Dying_and_reviving_end_effects_and_queued_callbacks_run_once()
     {
         var forces = new List<Vector3>();
-        var queued = 0;
+        var callbackRuns = 0;
         entity.OnEntityKilled += forces.Add;
         entity.ApplyEffect("half");
+
+        // A second hit counts as another death.
         entity.Kill();
         entity.Kill(new Vector3(3, 0, 0));
-        entity.QueueRevived(() => queued++);
+        entity.QueueRevived(() => callbackRuns++);
         Assert.False(entity.Alive || entity.HasEffect("half"));
+
         entity.ApplyEffect("half");
         entity.Revive();
         Assert.False(entity.HasEffect("half"));
         entity.Revive();
         Assert.Equal([Vector3.Zero, new Vector3(3, 0, 0)], forces);
-        Assert.Equal((true, 2, 1), (entity.Alive, entity.Deahts, queued));
+        Assert.Equal((true, 2, 1), (entity.Alive, entity.Deahts, callbackRuns));
     }
 }

@@ -22,15 +22,16 @@ public sealed class HamsterBallTests : IDisposable
     public void Dispose() => run.Dispose();
 
     [Fact]
-    public void The_hamster_runs_up_the_wall_and_keeps_its_heading_at_rest()
+    public void A_fast_hamster_runs_up_the_wall_and_keeps_its_direction_at_rest()
     {
-        run.TimeUntil(Vector3.Right, () => run.Body.Velocity.x >= 5);
+        const float degreesPerSpeed = 9;
+        run.SteerUntil(Vector3.Right, () => run.Body.Velocity.x >= 5);
         var leg = skin.hamsterOrigin.GetChild(2);
         var before = leg.LocalRotation;
         run.Ball.Direction = Vector3.Zero;
         run.Host.Step(0.1f);
         Assert.Equal(5, skin.controller.Speed, 0.5f);
-        Assert.Equal(90 - 9 * skin.controller.Speed, skin.hamsterOrigin.Forward.Angle(Vector3.Up), 0.5f);
+        Assert.Equal(90 - degreesPerSpeed * skin.controller.Speed, skin.hamsterOrigin.Forward.Angle(Vector3.Up), 0.5f);
         Assert.False(before == leg.LocalRotation);
 
         run.Body.Velocity = run.Body.AngularVelocity = Vector3.Zero;
@@ -39,7 +40,7 @@ public sealed class HamsterBallTests : IDisposable
     }
 
     [Fact]
-    public void It_tumbles_out_in_one_piece_and_is_back_in_the_ball_afterwards()
+    public void A_hamster_tumbles_out_of_its_ball_and_is_back_after_the_revival()
     {
         run.Host.Step(0.1f);
         var limbs = skin.GetComponentsInChildren<Rigidbody>();
@@ -47,7 +48,9 @@ public sealed class HamsterBallTests : IDisposable
         run.Host.Step(0.04f);
         run.Body.Velocity = new Vector3(10, 0, 0);
         ball.GetComponent<BreakableBall>()!.ShatterBall(Vector3.Up * 20);
-        Assert.All(limbs, limb => Assert.True(Vector3.Right == limb.Velocity));
+
+        // A tenth of the ball's speed.
+        Assert.All(limbs, limb => Assert.True(new Vector3(10, 0, 0) / 10 == limb.Velocity));
         Assert.False(skin.meshRenderer.Enabled);
 
         run.Host.Step(2);

@@ -20,17 +20,21 @@ public class HandlingTests
         run.Host.Step();
         Assert.InRange(body.Velocity.z, 0.3f, 0.6f);
 
-        Assert.InRange(run.TimeUntil(Vector3.Forward, () => body.Velocity.z > Brisk), 0.9f, 1.6f);
+        var secondsToStart = run.SteerUntil(Vector3.Forward, () => body.Velocity.z > Brisk);
+        Assert.InRange(secondsToStart, 0.9f, 1.6f);
         run.Host.Step(3);
         Assert.InRange(body.Velocity.z, 0.95f * TopSpeed, TopSpeed);
 
         var from = body.Position.z;
-        var stop = run.TimeUntil(Vector3.Back, () => body.Velocity.z <= 0);
-        Assert.InRange(body.Position.z - from, 1, 4);
-        Assert.InRange(stop + run.TimeUntil(Vector3.Back, () => body.Velocity.z < -Brisk), 0.8f, 1.5f);
+        var secondsToStop = run.SteerUntil(Vector3.Back, () => body.Velocity.z <= 0);
+        var stoppingDistance = body.Position.z - from;
+        Assert.InRange(stoppingDistance, 1, 4);
+        var secondsToTurn = secondsToStop + run.SteerUntil(Vector3.Back, () => body.Velocity.z < -Brisk);
+        Assert.InRange(secondsToTurn, 0.8f, 1.5f);
 
         // When the key is released, the marble rolls on for a while, but not for ever.
-        Assert.InRange(run.TimeUntil(Vector3.Zero, () => body.Velocity.Length < 1), 1, 3);
+        var secondsToRollOut = run.SteerUntil(Vector3.Zero, () => body.Velocity.Length < 1);
+        Assert.InRange(secondsToRollOut, 1, 3);
         run.Host.Step(2);
         Assert.Equal(0, body.Velocity.Length, 0.01f);
     }
@@ -39,14 +43,15 @@ public class HandlingTests
     [InlineData(false, 0)]
     [InlineData(false, 1)]
     [InlineData(true, 1)]
-    public void The_speed_of_arrows_lasts(bool realistic, float key)
+    public void Speed_gained_on_a_speed_strip_is_lost_only_slowly(bool realistic, float key)
     {
+        const float speedAfterStrip = 18;
         using var run = new BallRun(realistic);
         run.Ball.Direction = Vector3.Forward * key;
-        run.Body.Velocity = new Vector3(0, 0, 18);
-        run.Body.AngularVelocity = new Vector3(18 / BallRun.Radius, 0, 0);
+        run.Body.Velocity = new Vector3(0, 0, speedAfterStrip);
+        run.Body.AngularVelocity = new Vector3(speedAfterStrip / BallRun.Radius, 0, 0);
         run.Host.Step(1);
-        Assert.InRange(run.Body.Velocity.z, 14.5f, 17);
+        Assert.InRange(run.Body.Velocity.z, speedAfterStrip - 3.5f, speedAfterStrip - 1);
     }
 
     [Theory]
@@ -65,23 +70,24 @@ public class HandlingTests
         Assert.InRange(run.Body.Velocity.z / before, speedKept, 1.01f);
     }
 
+    /// <summary>A stick that is pushed only a little has the same effect.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(0.3f, 0)]
     [InlineData(1, 20)]
     [InlineData(1, 45)]
-    public void The_realistic_marble_settles_near_top_speed_by_drag_alone(float key, float from)
+    public void A_realistic_marble_approaches_its_top_speed_from_any_speed(float key, float startSpeed)
     {
         using var run = new BallRun(realistic: true);
-        run.Body.Velocity = new Vector3(0, 0, from);
-        run.Body.AngularVelocity = new Vector3(from / BallRun.Radius, 0, 0);
+        run.Body.Velocity = new Vector3(0, 0, startSpeed);
+        run.Body.AngularVelocity = new Vector3(startSpeed / BallRun.Radius, 0, 0);
         run.Ball.Direction = Vector3.Forward * key;
         run.Host.Step(20);
         Assert.Equal(TopSpeed, run.Body.Velocity.z, 0.3f);
     }
 
     [Fact]
-    public void A_stick_that_is_pushed_half_makes_half_the_speed()
+    public void A_stick_pushed_halfway_accelerates_half_as_much()
     {
         using var run = new BallRun();
         run.Ball.Direction = Vector3.Forward / 2;
@@ -90,7 +96,7 @@ public class HandlingTests
     }
 
     [Fact]
-    public void The_handling_can_change_on_the_way()
+    public void The_handling_can_be_changed_while_the_marble_rolls()
     {
         using var run = new BallRun();
         run.Ball.Direction = Vector3.Forward;
@@ -106,7 +112,7 @@ public class HandlingTests
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Steering_a_marble_that_is_held_stores_up_no_speed(bool realistic)
+    public void Steering_a_marble_that_is_held_does_not_move_it_afterwards(bool realistic)
     {
         using var run = new BallRun(realistic);
         run.Body.IsKinematic = true;

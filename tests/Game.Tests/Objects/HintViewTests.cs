@@ -18,7 +18,7 @@ public sealed class HintViewTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     [Fact]
-    public void In_split_screen_a_hint_shows_to_those_who_are_there()
+    public void In_split_screen_a_hint_is_shown_only_to_players_in_its_zone()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");
         var (first, second) = (run.Race.Players[0], run.Race.Players[1]);
@@ -33,7 +33,7 @@ public sealed class HintViewTests : IDisposable
     }
 
     [Fact]
-    public void In_a_shared_view_one_hint_stays_until_the_last_has_left()
+    public void In_a_shared_view_one_hint_stays_until_the_last_player_has_left()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
         var (first, second) = (run.Race.Players[0], run.Race.Players[1]);
@@ -49,20 +49,23 @@ public sealed class HintViewTests : IDisposable
     }
 
     [Fact]
-    public void In_split_screen_a_hint_stays_in_its_own_view()
+    public void In_split_screen_a_hint_does_not_reach_into_the_next_view()
     {
         using var wide = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "16,2,16"));
         using var run = new LevelRun(wide.Path, Yard.Level, "--players", "2");
         Put(run, run.Race.Players[0], new Vector3(1, 0.5f, 6));
         var message = (RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform;
         var screen = (RectTransform)message.GetComponentInParent<Canvas>()!.Root.Transform;
-        Assert.InRange(message.AnchoredPosition.x + message.Size.x / 2, message.Size.x, screen.Size.x / 2);
+
+        // The first view is the left half of the screen.
+        var (width, rightEdge) = (message.Size.x, message.AnchoredPosition.x + message.Size.x / 2);
+        Assert.InRange(rightEdge, width, screen.Size.x / 2);
     }
 
     [Theory]
     [InlineData(-13, 0)]
     [InlineData(13, 1140)]
-    public void A_hint_whose_place_is_out_of_sight_stands_at_the_edge_below_the_clock(int side, int height)
+    public void A_hint_for_a_place_out_of_sight_is_shown_at_the_edge_of_the_view(int side, int height)
     {
         using var wide = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new("HintZone", $"{-side},0,{side}", "60,2,60"));
         using var run = new LevelRun(wide.Path, Yard.Level);
@@ -73,7 +76,7 @@ public sealed class HintViewTests : IDisposable
     [Theory]
     [InlineData("Roll through the ring and the gate opens, then hurry on to the golden finish")]
     [InlineData(@"5\n4\n3\n2\n1\nand\nthen\nthe\ngate\nis\nshut\nfor\ngood\nas\nlong\nas\nyou\nstay")]
-    public void A_long_hint_stays_in_its_box_and_view(string hint)
+    public void A_long_hint_fits_into_its_box_and_the_box_into_its_view(string hint)
     {
         using var wordy = new TemporaryFolder().WithYard(
             Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4", $"\"hitzone_0_hint\":\"{hint}\""));
@@ -82,7 +85,10 @@ public sealed class HintViewTests : IDisposable
         run.Host.Step(6);
         var message = Assert.Single(Messages);
         var box = (RectTransform)message.GetComponentInChildren<CanvasGroup>()!.Transform;
-        Assert.InRange(box.AnchoredPosition.y, 720, 1290 - box.Size.y);
+
+        // The view is the upper half of the screen.
+        const float screenHeight = 1440, clockHeight = 150;
+        Assert.InRange(box.AnchoredPosition.y, screenHeight / 2, screenHeight - clockHeight - box.Size.y);
 
         var text = message.GetComponentInChildren<Label>()!;
         Assert.Equal(message.Text, text.Text);
@@ -90,7 +96,7 @@ public sealed class HintViewTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_hint_that_needs_more_than_the_usual_box_has_smaller_letters()
+    public void Only_a_hint_too_long_for_the_default_box_has_smaller_letters()
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         Put(run, run.Ball, zone);
@@ -104,7 +110,7 @@ public sealed class HintViewTests : IDisposable
     }
 
     [Fact]
-    public void An_enemy_that_rolls_reads_no_hint()
+    public void A_rolling_enemy_does_not_trigger_a_hint()
     {
         using var alley = new TemporaryFolder().WithYard(
             Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4"), new("BowlingBall", "8,0,6", "1,1,1"));

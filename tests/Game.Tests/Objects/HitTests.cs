@@ -28,7 +28,7 @@ public sealed class HitTests : IDisposable
     [InlineData(0.5f, true, false, true)]
     [InlineData(1.5f, true, true, true)]
     [InlineData(3f, false, false, false)]
-    public void A_drop_is_silent_heard_stunning_or_the_end(float height, bool isHeard, bool stuns, bool survives)
+    public void The_height_of_a_fall_decides_what_happens_to_the_ball(float height, bool isHeard, bool stuns, bool survives)
     {
         run.Body.Position += Vector3.Up * height;
         var stunned = false;
@@ -43,22 +43,26 @@ public sealed class HitTests : IDisposable
     }
 
     [Fact]
-    public void A_bouncy_floor_throws_no_ball_higher_than_it_fell()
+    public void A_ball_on_a_bouncy_floor_does_not_rise_higher_than_it_fell()
     {
         BallRun.AddFloor(new Vector3(0, 0.5f, 0), new Vector3(4, 1, 4)).Surface = new Surface { Bounce = 0.5f };
-        var floor = 1 + BallRun.Radius;
-        run.Body.Position = new Vector3(0, floor + 1.5f, 0);
+        const float fall = 1.5f;
+        var heightOnFloor = 1 + BallRun.Radius;
+        run.Body.Position = new Vector3(0, heightOnFloor + fall, 0);
+        var hasLanded = false;
         var highest = 0f;
-        for (var (step, landed) = (0, false); step < 100; step++)
+        for (var step = 0; step < 100; step++)
         {
             run.Host.Step();
-            landed |= run.Body.Velocity.y > 0;
-            if (landed) highest = MathF.Max(highest, run.Body.Position.y - floor);
+            hasLanded |= run.Body.Velocity.y > 0;
+            if (hasLanded) highest = MathF.Max(highest, run.Body.Position.y - heightOnFloor);
         }
 
-        Assert.InRange(highest, 0.8f, 1.5f);
+        // Any hard hit throws the ball back with 0.8 of its speed, so to 0.8 * 0.8 of the height.
+        Assert.InRange(highest, 0.8f, fall);
     }
 
+    /// <param name="power">Of the hit's sound; negative if there is none.</param>
     [Theory]
     [InlineData(0, 3.9f, 0, true, -1)]
     [InlineData(0, 7, 0, true, 0.5f)]
@@ -75,7 +79,7 @@ public sealed class HitTests : IDisposable
     }
 
     [Fact]
-    public void The_strongest_zone_protects_and_only_inside()
+    public void The_strongest_invincible_zone_around_a_ball_protects_it()
     {
         var zones = new[] { 30f, 50 }.Select(force =>
         {
@@ -94,7 +98,7 @@ public sealed class HitTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_ball_comes_back_whole_and_at_rest()
+    public void A_broken_ball_is_revived_whole_and_at_rest()
     {
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step(1);
@@ -107,7 +111,7 @@ public sealed class HitTests : IDisposable
     }
 
     [Fact]
-    public void The_shards_of_a_flattened_ball_keep_their_form_while_they_tumble()
+    public void The_shards_of_a_flattened_ball_keep_their_scale_while_they_tumble()
     {
         var flat = new Vector3(4, 0.5f, 4);
         var look = new SceneObject("Look").AddComponent<MeshRenderer>();
@@ -144,10 +148,17 @@ public sealed class HitTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(0.001f)]
-    public void Rolling_over_adjoining_blocks_is_no_hit(float step)
+    public void Rolling_over_the_edges_between_blocks_does_not_count_as_a_hit(float step)
     {
         for (var z = 0; z < 60; z++)
-            for (var x = -1; x < 1; x++) BallRun.AddFloor(new Vector3(x + 0.5f, 0.5f + (x + z & 1) * step, z + 0.5f), Vector3.One);
+        {
+            for (var x = -1; x < 1; x++)
+            {
+                var isHigher = (x + z) % 2 != 0;
+                BallRun.AddFloor(new Vector3(x + 0.5f, 0.5f + (isHigher ? step : 0), z + 0.5f), Vector3.One);
+            }
+        }
+
         run.Body.Position = new Vector3(0.1f, 1 + step + BallRun.Radius, 0.5f);
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step(4);
@@ -158,7 +169,7 @@ public sealed class HitTests : IDisposable
     [Theory]
     [InlineData(TeamType.Team1, 5, 7)]
     [InlineData(TeamType.Team2, 8, 11)]
-    public void Balls_knock_each_other_away_and_rivals_harder(TeamType team, float least, float most)
+    public void Balls_of_another_team_are_knocked_away_harder(TeamType team, float least, float most)
     {
         var other = BallRun.AddBall(new Vector3(0, BallRun.Radius, 10));
         entity.Team = TeamType.Team1;
@@ -170,10 +181,8 @@ public sealed class HitTests : IDisposable
         Assert.InRange(other.GetComponent<Rigidbody>()!.Velocity.z, least, most);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_fast_fall_ends_only_without_ground(bool ground)
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_long_fall_is_fatal_only_without_ground_below(bool ground)
     {
         run.Body.Position = new Vector3(ground ? 0 : 1500, 100, 0);
         run.Host.Step(1.3f);

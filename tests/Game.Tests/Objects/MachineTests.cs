@@ -37,35 +37,39 @@ public sealed class MachineTests : IDisposable
         return level.Find("a").GetComponent<T>()!;
     }
 
-    private static string Way(params string[] points) =>
+    private static string PathThrough(params string[] points) =>
         "False" + string.Concat(points.Select(point => $"|{point}& 0,0,0& 0,0,0& Broken& 0"));
 
+    /// <summary>A pass takes a second, with a rest of 0.2 seconds before and after it.</summary>
     [Theory]
     [InlineData(0.1f, 0, false)]
     [InlineData(0.7f, 0.5f, true)]
     [InlineData(1.4f, 1, false)]
     [InlineData(2.1f, 0.5f, true)]
     [InlineData(2.8f, 0, false)]
-    public void A_knife_goes_to_and_fro_and_is_only_up_on_the_way(float seconds, float part, bool isOut)
+    public void A_knife_moves_back_and_forth_and_is_hidden_at_both_ends(float seconds, float part, bool isOut)
     {
-        var knife = Place<Knife>("Knife", "path=" + Way("0,0,0", "4,3,0"));
+        var knife = Place<Knife>("Knife", "path=" + PathThrough("0,0,0", "4,3,0"));
         level.Host.Step(seconds);
         Assert.InRange(Vector3.Distance(new Vector3(4, 0, 3) * part, knife.blade.Position.SetY(0)), 0, 0.01f);
         Assert.Equal(isOut, knife.blade.GetComponent<MeshRenderer>()!.Bounds.Max.y > 0.01f);
     }
 
     [Fact]
-    public void A_turned_knife_faces_its_way_and_an_ease_that_overshoots_stops_at_the_ends()
+    public void A_turned_knife_faces_along_its_path_and_stays_on_it()
     {
+        // The path runs from x = -2 to x = 2, and turned by 90 degrees from z = 2 to z = -2.
         var knife = Place<Knife>("Knife", "easehorizontal=InOutBack", "circular=True");
         knife.Transform.EulerAngles = new Vector3(0, 90, 0);
         level.Host.Step(0.7f);
         Assert.Equal(-1, knife.blade.Forward.z, 3);
+
+        // Shortly before the end of the pass, the ease overshoots.
         level.Host.Step(0.4f);
         Assert.True(new Vector3(0, 0, -2) == knife.blade.Position);
     }
 
-    /// <summary>Two kinds of stripes in one plane would flicker.</summary>
+    /// <summary>One of the knives may be turned, or its path drawn backwards. Different stripes in one plane would flicker.</summary>
     [Theory]
     [InlineData(true, 180, false)]
     [InlineData(true, 120, false)]
@@ -76,16 +80,18 @@ public sealed class MachineTests : IDisposable
     {
         var knife = Place<Knife>("Knife");
         var slot = isRing ? BezierCurve.CreateCircleXy(5) : knife.path;
-        var red = Red(slot);
-        var others = Red(backwards ? slot.Reverse() : slot).Select(stripe => Quaternion.Euler(0, angle, 0) * stripe);
-        Assert.All(others, other => Assert.Contains(red, stripe => Vector3.Distance(stripe, other) < 0.05f));
+        var redStripes = FindRedStripes(slot);
+        var others = FindRedStripes(backwards ? slot.Reverse() : slot).Select(stripe => Quaternion.Euler(0, angle, 0) * stripe);
+        Assert.All(others, other => Assert.Contains(redStripes, stripe => Vector3.Distance(stripe, other) < 0.05f));
 
-        Vector3[] Red(BezierCurve path)
+        Vector3[] FindRedStripes(BezierCurve path)
         {
             knife.path = path;
             knife.LaySlot();
             var mesh = knife.stripes.SharedMesh!;
-            var stripes = mesh.GetTriangles(0).Select(corner => mesh.Vertices[corner]).Chunk(6);
+
+            // Two triangles each.
+            var stripes = mesh.GetTriangles(0).Select(corner => mesh.Vertices[corner]).Chunk(2 * 3);
             return [.. stripes.Select(stripe => Bounds.Around(stripe).center)];
         }
     }
@@ -96,7 +102,7 @@ public sealed class MachineTests : IDisposable
     [InlineData(3.88f, 5, 0)]
     [InlineData(5.2f, 0, 5)]
     [InlineData(328, 0, -5)]
-    public void A_mace_swings_over_the_top_after_its_delay_and_keeps_its_beat(float seconds, float height, float ahead)
+    public void A_mace_swings_over_the_top_after_its_delay_and_keeps_its_rhythm(float seconds, float height, float ahead)
     {
         var mace = Place<MaceEnemy>("Mace", "delay=2", "length=5");
         level.Host.Step(seconds);
@@ -105,7 +111,7 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
-    public void A_mirrored_mace_breaks_marbles_as_far_aside()
+    public void A_mirrored_mace_hits_marbles_at_the_same_distance()
     {
         var mace = Place<MaceEnemy>("Mace");
         mace.Transform.LocalScale = new Vector3(-1, 1, -1);
@@ -119,7 +125,7 @@ public sealed class MachineTests : IDisposable
     [InlineData(0.46f, -1.32f)]
     [InlineData(1.6f, 0)]
     [InlineData(1.9f, -2.75f)]
-    public void A_glove_strikes_backwards(float seconds, float z)
+    public void A_glove_strikes_towards_the_back_of_its_block(float seconds, float z)
     {
         var punch = Place<Punch>("Punch", "punchtime=0.2", "retracttime=0.5", "interval=1");
         level.Host.Step(seconds);
@@ -127,17 +133,19 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
-    public void A_glove_without_times_blinks_out_and_back()
+    public void A_glove_without_durations_jumps_out_and_back()
     {
+        // A cycle takes 0.1 seconds: a physics step out, one back, and the interval.
         var punch = Place<Punch>("Punch", "punchtime=0", "retracttime=0", "interval=0.06");
-        var outs = 0;
-        for (var i = 0; i < 50; i++)
+        var punches = 0;
+        for (var step = 0; step < 50; step++)
         {
             level.Host.Step();
-            if (punch.glove.Position.z < -2.7f) outs++;
+            var isOut = punch.glove.Position.z < -2.7f;
+            if (isOut) punches++;
         }
 
-        Assert.Equal(10, outs, 1f);
+        Assert.Equal(10, punches, 1f);
     }
 
     [Fact]
@@ -178,18 +186,21 @@ public sealed class MachineTests : IDisposable
     public void Emitters_cannot_flood_a_level(string first, string second)
     {
         LoggedErrors.Expect("[Emitter]");
+
+        // An emitter of a missing block releases boulders.
         level.WithBlocks(
             Item("a", "Emitter", "toemit=" + first, "interval=0", "lifespan=1e9"),
             Item("b", "Emitter", "toemit=" + second, "interval=0", "lifespan=1e9")).Build();
         level.Host.Step(8);
         Assert.InRange(SceneManager.FindAll<Transform>().Count(), 1, LevelBudget.Limit(BudgetKind.Objects));
-        Assert.InRange(SceneManager.FindAll<Boulder>().Count(), 0, 500);
-        Assert.InRange(heard.Errors.Count + level.Messages.Count(), 1, 3);
+        Assert.InRange(SceneManager.FindAll<Boulder>().Count(), 0, 500); // Each takes 100 of the level's 50,000 simulated points.
+        Assert.InRange(heard.Errors.Count + level.Messages.Count(), 1, 3); // Not one for each copy.
     }
 
     [Fact]
-    public void A_saw_waits_for_its_trigger_and_through_a_pause_and_needs_no_target()
+    public void A_saw_waits_for_its_trigger_and_moves_in_bursts()
     {
+        // Moves for half a second, then rests as long.
         var saw = Place<Saw>("Saw", "autoplay=False", "speed=4", "delay=1");
         var done = 0;
         saw.blade.OnDone += () => done++;
@@ -201,6 +212,8 @@ public sealed class MachineTests : IDisposable
         Clock.Scale = 0;
         level.Host.Step(3);
         Clock.Scale = 1;
+
+        // Before the end of the delay, then in the first rest.
         level.Host.Step(0.9f);
         Assert.Equal(start, saw.blade.Transform.Position);
         level.Host.Step(0.7f);
@@ -209,6 +222,7 @@ public sealed class MachineTests : IDisposable
         level.Host.Step(0.3f);
         Assert.Equal(resting, saw.blade.Transform.Position);
 
+        // While the blade moves, another trigger has no effect.
         level.Host.Step(5);
         saw.EnableTrigger();
         level.Host.Step(8);
@@ -219,7 +233,7 @@ public sealed class MachineTests : IDisposable
     [Theory]
     [InlineData(6, true)]
     [InlineData(1, false)]
-    public void A_slime_stays_within_its_fence_and_uses_its_stains_again(float width, bool moves)
+    public void A_slime_stays_within_its_fence_and_reuses_its_stains(float width, bool moves)
     {
         var slime = Place<SlimeAi>("Slime");
         var fence = new SceneObject("Fence") { Layer = Layers.Boundary }.AddComponent<BoxCollider>();
@@ -234,7 +248,11 @@ public sealed class MachineTests : IDisposable
             farthest = MathF.Max(farthest, MathF.Max(MathF.Abs(slime.Transform.Position.x), MathF.Abs(slime.Transform.Position.z)));
         }
 
-        Assert.InRange(farthest, moves ? 2 : 0, moves ? width / 2 : 0);
+        // Each hop is one unit long.
+        var (shortest, longest) = moves ? (2, width / 2) : (0, 0);
+        Assert.InRange(farthest, shortest, longest);
+
+        // One every 0.8 seconds, for 4 to 6 seconds.
         Assert.InRange(SceneManager.FindAll<SlimeAnimation>().Count(), 4, 8);
     }
 
@@ -242,7 +260,7 @@ public sealed class MachineTests : IDisposable
     [InlineData("Saw", "Blade")]
     [InlineData("Slime", "Body")]
     [InlineData("Blocker", "Body")]
-    public void What_moves_in_a_mirrored_block_looks_ahead(string id, string part)
+    public void Moving_parts_of_a_mirrored_block_face_the_way_they_move(string id, string part)
     {
         BallRun.AddFloor(Vector3.Down, new Vector3(500, 2, 500)).SceneObject.Layer = Layers.Ground;
         var block = Place<Block>(id).Transform;
@@ -264,7 +282,7 @@ public sealed class MachineTests : IDisposable
     [Theory]
     [InlineData("Slime")]
     [InlineData("Blocker")]
-    public void What_hops_stays_on_ground_that_moves(string id)
+    public void Hopping_enemies_stay_on_moving_ground(string id)
     {
         var block = Place<Block>(id).Transform;
         var ferry = BallRun.AddFloor(Vector3.Zero, new Vector3(50, 2, 50));
@@ -287,7 +305,7 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
-    public void What_a_turning_emitter_releases_flies_straight_on()
+    public void Blocks_released_by_a_turning_emitter_keep_their_direction()
     {
         level.WithBlocks(Item("a", "Emitter", "toemit=b", "interval=9", "lifespan=9"), Item("b", "Block")).Build();
         MoveFragment.Add(level.Find("b"));
@@ -308,9 +326,9 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
-    public void A_saw_follows_its_line_on_ground_that_moves()
+    public void A_saw_follows_its_path_on_moving_ground()
     {
-        var saw = Place<Saw>("Saw", "speed=4", "path=" + Way("2,0,0", "2,0,9"));
+        var saw = Place<Saw>("Saw", "speed=4", "path=" + PathThrough("2,0,0", "2,0,9"));
         for (var i = 0; i < 100; i++)
         {
             saw.Transform.Parent!.SetPositionAndRotation(new Vector3(0, 0.02f * i, 0), Quaternion.Euler(0, 0.5f * i, 0));
@@ -322,7 +340,7 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
-    public void Machines_that_keep_their_beat_make_no_garbage()
+    public void Running_machines_allocate_no_memory()
     {
         level.WithBlocks(Item("a", "Slime"), Item("b", "Mace"), Item("c", "Punch"), Item("d", "Knife"), Item("e", "Vacuum")).Build();
         BallRun.AddFloor(Vector3.Down, new Vector3(500, 2, 500));
@@ -344,7 +362,7 @@ public sealed class MachineTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Numbers))]
-    public void No_number_brings_a_machine_to_errors(string id, string attributes)
+    public void Extreme_numbers_cause_no_errors_in_machines(string id, string attributes)
     {
         string[] extremes = ["0", "-3e38", "3e38", "1e-38", "2000000000"];
         var names = attributes.Split(' ');
@@ -360,16 +378,16 @@ public sealed class MachineTests : IDisposable
     [InlineData("0,0,0")]
     [InlineData("1,1,1", "1,1,1")]
     [InlineData("-3e38,3e38,3e38", "3e38,-3e38,0", "0,0,1")]
-    public void No_path_brings_a_blade_to_errors(params string[] points)
+    public void Degenerate_paths_cause_no_errors_in_blades(params string[] points)
     {
-        var path = "path=" + Way(points);
+        var path = "path=" + PathThrough(points);
         level.WithBlocks(Item("a", "Knife", path), Item("b", "Saw", path, "target=c", "resolution=2000000000"), Item("c", "Block")).Build();
         level.Host.Step(3);
         Assert.Empty(heard.Errors);
     }
 
     [Fact]
-    public void The_editor_redraws_the_path_of_a_knife()
+    public void The_editor_redraws_a_knifes_path_when_it_changes()
     {
         level.WithBlocks(Item("a", "Knife")).Build(forEditor: true);
         level.Host.Step();

@@ -13,12 +13,12 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Objects;
 
-/// <summary>Four marbles meet a level's objects while they die, give up and see those objects vanish, in any order.</summary>
+/// <summary>Four marbles meet a level's objects while they die, return to checkpoints and see those objects vanish, in any order.</summary>
 public sealed class MishapTests : IDisposable
 {
     private const int Rounds = 4;
 
-    private static readonly KeyCode[] givingUp = [KeyCode.RightControl, KeyCode.Q, KeyCode.U, KeyCode.Numpad7];
+    private static readonly KeyCode[] returnKeys = [KeyCode.RightControl, KeyCode.Q, KeyCode.U, KeyCode.Numpad7];
 
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
@@ -47,47 +47,49 @@ public sealed class MishapTests : IDisposable
         for (var round = 0; round < Rounds; round++)
         {
             foreach (var (i, ball) in balls.Index()) wardrobe.SetSkinUnchecked(ball, skins[(4 * round + i) % skins.Count].Name);
-            var looks = Settle(run, blocks);
-            for (var push = 0; push < 40; push++)
+            var expectedState = LetSettleAndDescribe(run, blocks);
+            for (var mishap = 0; mishap < 40; mishap++)
             {
                 var playerIndex = random.Next(balls.Count);
                 var ball = balls[playerIndex];
                 var block = blocks[random.Next(blocks.Count)];
+
+                // Half of the time, the marble is put onto an object.
                 switch (random.Next(10))
                 {
                     case < 5 when ball.Running: ball.Transform.Position = block.Transform.Position + Vector3.Up * 0.45f; break;
-                    case 5 or 6: user.Press(givingUp[playerIndex]); break;
+                    case 5 or 6: user.Press(returnKeys[playerIndex]); break;
                     case 7 when ball.Alive: ball.Kill(); break;
                     case 8 when ball.Alive: ball.GetComponent<BreakableBall>()!.ShatterBall(Vector3.Up); break;
-                    case 9: Blink(block.SceneObject, run); break;
+                    case 9: HideBriefly(block.SceneObject, run); break;
                 }
 
                 run.Host.Step(random.NextSingle() * 0.4f);
             }
 
-            Assert.Equal(looks, Settle(run, blocks));
+            Assert.Equal(expectedState, LetSettleAndDescribe(run, blocks));
         }
     }
 
     /// <returns>The state of the marbles after a few seconds without the level's objects.</returns>
-    private static string Settle(LevelRun run, List<Block> blocks)
+    private static string LetSettleAndDescribe(LevelRun run, List<Block> blocks)
     {
         blocks.ForEach(block => block.SceneObject.Active = false);
         run.Host.Step(6);
         Assert.True(run.Host.StepUntil(() => run.Race.Players.TrueForAll(ball => ball.Alive), 10));
         run.Host.Step();
         blocks.ForEach(block => block.SceneObject.Active = true);
-        return string.Join('\n', run.Race.Players.Select(Look));
+        return string.Join('\n', run.Race.Players.Select(Describe));
     }
 
-    private static void Blink(SceneObject item, LevelRun run)
+    private static void HideBriefly(SceneObject item, LevelRun run)
     {
         item.Active = false;
         run.Host.Step(0.1f);
         item.Active = true;
     }
 
-    private static string Look(GameEntity ball)
+    private static string Describe(GameEntity ball)
     {
         var body = ball.GetComponent<Rigidbody>()!;
         var skin = ball.Skin!;

@@ -13,12 +13,12 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Objects;
 
-/// <summary>The bridge and the sign were written by another program, from OBJ files.</summary>
+/// <summary>Models in levels. The example's two files, a bridge and a sign, come from another program.</summary>
 public sealed class ModelTests
 {
     private const string Example = "Showcase/Models";
 
-    private static string PaintOf(ModelImport model) =>
+    private static string MaterialOf(ModelImport model) =>
         model.GetComponentInChildren<MeshCollider>()!.GetComponentInChildren<Renderer>()!.SharedMaterial!.Name;
 
     [Fact]
@@ -34,35 +34,39 @@ public sealed class ModelTests
     }
 
     [Fact]
-    public void A_model_follows_its_settings_and_takes_the_levels_materials()
+    public void A_model_follows_its_settings_and_uses_the_levels_materials()
     {
         using var level = new TestLevel(Example).WithBlocks(
             """ "GUID": "a", "ID": "Model", "Attributes": { "model_0_path": "bridge.glb", "renderer_0_materials": "Wood=Light" } """);
         level.Build(forEditor: true);
         var model = level.Find("a").GetComponent<ModelImport>()!;
-        var solids = model.GetComponentsInChildren<MeshCollider>();
+        var colliders = model.GetComponentsInChildren<MeshCollider>();
+
+        // The bridge has three parts and is 10 units long.
         Assert.Empty(level.Messages);
-        Assert.Equal(3, solids.Count);
-        Assert.Single(solids.Select(solid => solid.SceneObject).Distinct());
-        Assert.Equal("Light", PaintOf(model));
+        Assert.Equal(3, colliders.Count);
+        Assert.Single(colliders.Select(collider => collider.SceneObject).Distinct());
+        Assert.Equal("Light", MaterialOf(model));
 
         model.Scale = 0.5f;
         model.Collider = false;
-        Assert.Equal(5, solids[0].Bounds.Size.z, 0.001f);
-        Assert.DoesNotContain(model.GetComponentsInChildren<Collider>(), solid => solid.Enabled);
+        Assert.Equal(10 * 0.5f, colliders[0].Bounds.Size.z, 0.001f);
+        Assert.DoesNotContain(model.GetComponentsInChildren<Collider>(), collider => collider.Enabled);
         Assert.Empty(new LevelSerializer().Serialize(model.SceneObject, ignoreRoot: false)!.Children);
 
+        // The sign has one part and a small picture.
         model.Path = "sign.glb";
         var sign = Assert.Single(model.GetComponentsInChildren<MeshCollider>());
         Assert.Equal(64, sign.GetComponentInChildren<Renderer>()!.SharedMaterial!.MainTexture!.Width);
+
         model.Path = "";
         Assert.Empty(model.GetComponentsInChildren<MeshCollider>());
         model.Path = "bridge.glb";
-        Assert.Equal("Light", PaintOf(model));
+        Assert.Equal("Light", MaterialOf(model));
     }
 
     [Fact]
-    public void A_model_whose_file_comes_back_has_its_colours_again()
+    public void A_model_gets_its_materials_once_its_file_exists()
     {
         LoggedErrors.Expect("Cannot load");
         using var level = new TestLevel(Example).WithBlocks(
@@ -72,20 +76,21 @@ public sealed class ModelTests
 
         var model = level.Find("a").GetComponent<ModelImport>()!;
         model.Path = "new.glb";
-        Assert.Equal("Light", PaintOf(model));
+        Assert.Equal("Light", MaterialOf(model));
     }
 
-    /// <summary>One of the two materials was deleted and created again meanwhile, the other got another shader.</summary>
+    /// <summary>Meanwhile, one of the two materials is deleted and created again, and the other gets another shader.</summary>
     [Fact]
-    public void A_model_whose_file_comes_back_has_its_materials_as_they_are_by_then()
+    public void A_model_that_is_shown_again_has_the_current_materials()
     {
         using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, "Levels", Example));
         var materials = editor.Builder.ResourceManager.MaterialProvider;
         var picked = materials.LevelMaterials.FindAll(record => record.Name is "Light" or "Medium");
         var model = editor.Place("Model").GetComponent<ModelImport>()!;
         model.Path = "bridge.glb";
-        var paint = model.GetComponent<RendererFragment>()!.Materials;
-        paint.Value = [.. paint.Value.Zip(picked, (map, record) => new MaterialMap(map.Key, materials.MaterialsMap[record]))];
+
+        var parts = model.GetComponent<RendererFragment>()!.Materials;
+        parts.Value = [.. parts.Value.Zip(picked, (part, record) => new MaterialMap(part.Key, materials.MaterialsMap[record]))];
 
         model.Path = "sign.glb";
         materials.Delete(picked[0]);
@@ -93,14 +98,14 @@ public sealed class ModelTests
         picked[1].Shader = Material.Unlit;
         materials.Apply(picked[1]);
         model.Path = "bridge.glb";
-        Assert.Equal(picked.ConvertAll(record => materials.MaterialsMap[record]), paint.Value.Take(2).Select(map => map.Material));
+        Assert.Equal(picked.ConvertAll(record => materials.MaterialsMap[record]), parts.Value.Take(2).Select(part => part.Material));
     }
 
     [Theory]
     [InlineData("missing.glb")]
     [InlineData("noise.glb")]
     [InlineData("../outside.glb")]
-    public void A_model_that_is_bad_or_lies_elsewhere_is_named_and_left_out(string path)
+    public void A_damaged_or_missing_model_or_one_outside_the_level_is_reported(string path)
     {
         LoggedErrors.Expect("Cannot load");
         using var level = new TestLevel(Example).With("noise.glb", "glTF and nothing else")
@@ -113,19 +118,22 @@ public sealed class ModelTests
     }
 
     [Fact]
-    public void No_damage_to_a_file_does_more_than_have_it_refused()
+    public void Damaged_model_files_are_read_or_refused_without_using_much_memory()
     {
+        const int maxBytes = 20_000_000;
+        var limits = new ModelSize(Parts: 100, Triangles: 1000, Pixels: 100_000);
         var intact = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Levels", Example, "sign.glb"));
         var random = new Random(7);
         for (var i = 0; i < 1500; i++)
         {
+            // A wrong digit often leaves the file readable.
             byte[] damaged = [.. intact];
             damaged[random.Next(damaged.Length)] = (byte)(i % 2 == 0 ? random.Next(256) : random.Next('0', '9' + 1));
             var before = GC.GetAllocatedBytesForCurrentThread();
-            var error = Record.Exception(() => ModelFiles.Read(damaged, "glb", new ModelSize(100, 1000, 100_000)));
+            var error = Record.Exception(() => ModelFiles.Read(damaged, "glb", limits));
 
             Assert.True(error is null or InvalidDataException);
-            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 20_000_000);
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, maxBytes);
         }
     }
 }

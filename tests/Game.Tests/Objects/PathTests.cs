@@ -16,11 +16,13 @@ public sealed class PathTests : IDisposable
     public void Dispose() => run.Dispose();
 
     [Fact]
-    public void The_last_seconds_are_remembered_up_to_now()
+    public void A_path_keeps_the_positions_of_the_last_seconds()
     {
         var path = run.Ball.SceneObject.AddComponent<PathTraveled>();
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step(8);
+
+        // One every 0.25 seconds, at a speed of 11 to 12.
         Assert.Equal(20, path.Points.Length);
         Assert.Equal(run.Body.Position, path.Points[^1]);
         Assert.InRange(path.Points[^1].z - path.Points[0].z, 4.5f * 11, 5 * 12);
@@ -31,28 +33,33 @@ public sealed class PathTests : IDisposable
     [Theory]
     [InlineData(0, false)]
     [InlineData(20, true)]
-    public void A_replayed_way_ends_as_the_ball_did(float impact, bool breaks)
+    public void A_replayed_path_ends_with_a_broken_or_a_falling_ball(float impact, bool breaks)
     {
         var ball = new SceneObject("Replay");
         ball.AddComponent<Rigidbody>().IsKinematic = true;
         ball.AddComponent<MarbleRenderer>();
         var travel = ball.AddComponent<TravelPath>();
         travel.BorkenBallPrefabs = "Entities/Actor/Parts/Shards";
-        travel.Path = new DeathPath { Impact = Vector3.Up * impact, Path = [new(0, 5, 0), new(0, 5, MathF.Tau), new(0, 5, 2 * MathF.Tau)] };
 
+        // From point to point, the ball rolls round once, in 0.25 seconds.
+        travel.Path = new DeathPath { Impact = Vector3.Up * impact, Path = [new(0, 5, 0), new(0, 5, MathF.Tau), new(0, 5, 2 * MathF.Tau)] };
         run.Host.Step(0.26f);
         Assert.Equal(MathF.Tau, ball.Transform.Position.z, 0.6f);
         Assert.Equal(1, MathF.Abs(ball.Transform.Up.y), 0.05f);
+
+        // After the end of the path.
         run.Host.Step(0.3f);
         Assert.Equal((breaks, !breaks), (SceneManager.Find<Shatter>() != null, ball.IsAlive));
+
         run.Host.Step(2.2f);
         Assert.True(SceneManager.Find<Shatter>() == null && !ball.IsAlive);
     }
 
+    /// <summary>The distance is half the width to show, divided by the tangent of 30 degrees. A height counts twice.</summary>
     [Theory]
     [InlineData(10, 0, 8.66f)]
     [InlineData(0, 10, 17.32f)]
-    public void A_shared_camera_backs_off_until_all_are_seen(float x, float y, float distance)
+    public void A_shared_camera_moves_back_until_it_shows_all_balls(float x, float y, float distance)
     {
         var camera = new SceneObject("Camera") { Tag = Tags.MainCamera };
         var seeing = camera.AddComponent<Camera>();

@@ -23,15 +23,18 @@ public sealed class SceneryTests : IDisposable
         temp.Dispose();
     }
 
+    private LevelRun Open(string level) => new(temp.Path, "Showcase/" + level);
+
     [Fact]
-    public void Water_rings_once_where_a_marble_goes_in_and_the_ring_goes_again()
+    public void A_marble_that_enters_water_makes_one_temporary_ring()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Water");
+        const float waterHeight = -0.07f;
+        using var run = Open("Water");
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]).TopSpeed = 4;
         Assert.True(run.Host.StepUntil(() => SceneManager.Find<WaterRingAnimation>() != null, 10));
 
         var ring = Assert.Single(SceneManager.FindAll<WaterRingAnimation>()).Transform.Position;
-        Assert.Equal(-0.07f, ring.y, 0.001f);
+        Assert.Equal(waterHeight, ring.y, 0.001f);
         Assert.Equal(run.Ball.Transform.Position.z, ring.z, 0.2f);
         run.Host.Step(1.1f);
         Assert.Null(SceneManager.Find<WaterRingAnimation>());
@@ -54,7 +57,7 @@ public sealed class SceneryTests : IDisposable
     [InlineData("Directional", "None")]
     [InlineData("Point", "Hard")]
     [InlineData("Spot", "Soft")]
-    public void A_lamp_is_of_the_kind_that_was_stored(string kind, string shadows)
+    public void A_lamp_has_the_stored_kind_of_light_and_shadow(string kind, string shadows)
     {
         using var level = new TestLevel().WithBlocks(
             $$""" "GUID": "a", "ID": "Light", "Attributes": { "light_0_type": "{{kind}}", "light_0_shadows": "{{shadows}}" } """);
@@ -69,7 +72,7 @@ public sealed class SceneryTests : IDisposable
     [Fact]
     public void A_trigger_plays_the_levels_own_sound()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Lamps");
+        using var run = Open("Lamps");
         var source = run.Find("Spot").GetComponent<AudioSource>()!;
         Assert.False(source.IsPlaying);
 
@@ -84,14 +87,14 @@ public sealed class SceneryTests : IDisposable
     [InlineData("noise.ogg")]
     [InlineData("../Drop/chime.ogg")]
     [InlineData("/etc/passwd")]
-    public void A_sound_that_is_bad_or_lies_elsewhere_is_named_once_and_the_level_plays(string path)
+    public void A_level_can_be_played_without_a_sound_that_cannot_be_read(string path)
     {
         LoggedErrors.Expect("Cannot load resource");
         var file = temp["Campaigns/Showcase/Lamps/block.json"];
         File.WriteAllText(temp["Campaigns/Showcase/Lamps/noise.ogg"], "OggS and nothing else");
         File.Copy(temp["Campaigns/Showcase/Lamps/chime.ogg"], temp["Campaigns/Showcase/Drop/chime.ogg"]);
         File.WriteAllText(file, File.ReadAllText(file).Replace("chime.ogg", path));
-        using var run = new LevelRun(temp.Path, "Showcase/Lamps");
+        using var run = Open("Lamps");
 
         Assert.NotNull(run.Finish(20, [new Vector2(0, 1), new Vector2(0, 22)]));
         Assert.Null(run.Find("Spot").GetComponent<AudioSource>()!.Clip);
@@ -106,13 +109,13 @@ public sealed class SceneryTests : IDisposable
     [InlineData("wobbly_0_playerplatformangleratio", "1e38")]
     [InlineData("wobbly_0_speedprogression", "False|0,0,0& 0,0,0& 0,0,0& Connected& 0")]
     [InlineData("wobbly_0_speedprogression", "False|1,0,0& 0,0,0& 0,0,0& Connected& 0|-1,0,0& 0,0,0& 0,0,0& Connected& 0")]
-    public void No_setting_breaks_a_tilting_plate(string key, string value)
+    public void Extreme_settings_cause_no_errors_in_a_tilting_plate(string key, string value)
     {
         var file = temp["Campaigns/Showcase/Moving Ground/block.json"];
         var tree = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
         tree.SelectToken("$..wobbly_0_origin")!.Parent!.Parent![key] = value;
         File.WriteAllText(file, tree.ToString());
-        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        using var run = Open("Moving Ground");
 
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 39)]);
         Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > 30, 20));
@@ -120,12 +123,12 @@ public sealed class SceneryTests : IDisposable
     }
 
     [Fact]
-    public void The_only_axis_of_a_tilting_plate_turns_with_its_ground()
+    public void The_axis_of_a_tilting_plate_turns_with_its_ground()
     {
         var file = temp["Campaigns/Showcase/Moving Ground/block.json"];
         File.WriteAllText(file, File.ReadAllText(file).Replace(
             "\"wobbly_0_rotatespeed\"", "\"wobbly_0_locktoaxis\": \"True\", \"wobbly_0_rotatespeed\""));
-        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        using var run = Open("Moving Ground");
         var plate = run.Find("Plate");
         var pivot = plate.Parent!;
         Assert.InRange(TiltAt(Vector3.Forward), 1.5f, 9);
@@ -153,8 +156,9 @@ public sealed class SceneryTests : IDisposable
     [InlineData("0,30,0", "2,1,1")]
     [InlineData("0,300,10", "1,1,1")]
     [InlineData("0,30,0", "-1,1,-1")]
-    public void A_tilting_plate_rests_as_it_was_placed_and_comes_back_to_that(string turn, string stretch)
+    public void A_tilting_plate_returns_to_its_original_position(string turn, string stretch)
     {
+        // Turns and stretches the plate's group.
         var file = temp["Campaigns/Showcase/Ready Made/block.json"];
         File.WriteAllText(file, File.ReadAllText(file).Replace(
             "\"transform_0_position\": \"-2,0,30\"",
@@ -166,9 +170,9 @@ public sealed class SceneryTests : IDisposable
         var ground = run.Find("Tilting Plate");
         var placed = Corners();
         run.Begin();
-        Assert.True(Moved() < 0.01f, Moved().ToString());
+        Assert.True(LargestShift() < 0.01f, LargestShift().ToString());
 
-        // Near the corner at the front on the left.
+        // Near the first corner. The second one lies opposite.
         var ball = run.Ball.GetComponent<Rigidbody>()!;
         ball.Position = plate.TransformPoint(new Vector3(0.2f, 0, -0.2f)) + Vector3.Up * 0.42f;
         Assert.True(run.Host.StepUntil(() => Corners()[0].y < placed[0].y - 0.05f, 1));
@@ -177,12 +181,12 @@ public sealed class SceneryTests : IDisposable
         ball.Position = new Vector3(0, 0.42f, 2);
         ground.EulerAngles += Vector3.Up * 90;
         run.Host.Step(1);
-        Assert.True(Moved() < 0.01f, Moved().ToString());
+        Assert.True(LargestShift() < 0.01f, LargestShift().ToString());
 
         Vector3[] Corners() => [.. new Vector3[] { new(0, 0, 0), new(1, 0, -1), new(1, 0, 0) }.Select(OnGround)];
 
         Vector3 OnGround(Vector3 corner) => ground.InverseTransformPoint(plate.TransformPoint(corner));
 
-        float Moved() => Corners().Zip(placed, (position, before) => (position - before).Length).Max();
+        float LargestShift() => Corners().Zip(placed, (position, before) => (position - before).Length).Max();
     }
 }

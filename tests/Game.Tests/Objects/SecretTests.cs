@@ -19,8 +19,11 @@ public sealed class SecretTests : IDisposable
 
     public void Dispose() => temp.Dispose();
 
-    private static bool Found(string level = "Prize") => Context.Instance.GameProgressManager.Current!.GetUnlocked(level);
+    private LevelRun Open(string level, params string[] switches) => new(temp.Path, "Showcase/" + level, switches);
 
+    private static bool IsUnlocked(string level = "Prize") => Context.Instance.GameProgressManager.Current!.GetUnlocked(level);
+
+    /// <summary>The level "Gift" got its name after the secret had been made for it.</summary>
     [Theory]
     [InlineData("Secret Area", -6.5f, 6)]
     [InlineData("Secret Pads", -9, 6)]
@@ -30,37 +33,38 @@ public sealed class SecretTests : IDisposable
     public void A_secret_that_was_found_is_still_found_after_a_restart(string level, float x, float z, string prize = "Prize")
     {
         if (prize != "Prize") RenamePrize(prize);
-        using (var run = new LevelRun(temp.Path, "Showcase/" + level))
+        using (var run = Open(level))
         {
-            Assert.False(Found(prize));
+            Assert.False(IsUnlocked(prize));
             Vector2[] points = [new(0, 1), new(0, 6), new(x, 6), new(x, z)];
-            Pilot.Take(run.Ball, points.Distinct(), new Pilot.Stop(points[^1], _ => false)).TopSpeed = 5;
+            var stayAtEnd = new Pilot.Stop(points[^1], Until: _ => false);
+            Pilot.Take(run.Ball, points.Distinct(), stayAtEnd).TopSpeed = 5;
 
-            Assert.True(run.Host.StepUntil(() => Found(prize), 20));
+            Assert.True(run.Host.StepUntil(() => IsUnlocked(prize), 20));
             Assert.Equal(0, run.Ball.Deahts);
             new User(run.Host).Find($"LEVEL {prize.ToUpperInvariant()} HAS BEEN UNLOCKED");
         }
 
-        using var again = new LevelRun(temp.Path, "Showcase/" + level);
-        Assert.True(Found(prize));
+        using var again = Open(level);
+        Assert.True(IsUnlocked(prize));
         Assert.Null(SceneManager.Find<PrizeToken>());
     }
 
     [Fact]
-    public void Ink_is_found_behind_the_start_of_Blue_D()
+    public void The_secret_area_in_Blue_D_unlocks_Ink_after_half_a_second()
     {
         using var run = new LevelRun(temp.Path, "Colors/Blue D");
         Put(run.Ball, run.Find("Secret area").Position);
         run.Host.Step(0.4f);
-        Assert.False(Found("Ink"));
+        Assert.False(IsUnlocked("Ink"));
         run.Host.Step(0.3f);
-        Assert.True(Found("Ink"));
+        Assert.True(IsUnlocked("Ink"));
     }
 
     [Theory]
     [InlineData("Yellow E", "christmas")]
     [InlineData("Red E", "jackolantern")]
-    public void A_trail_in_the_games_own_campaign_gives_its_skin_for_good(string level, string skin)
+    public void A_trail_in_the_games_own_campaign_unlocks_its_skin_permanently(string level, string skin)
     {
         using (var run = new LevelRun(temp.Path, "Colors/" + level))
         {
@@ -80,86 +84,91 @@ public sealed class SecretTests : IDisposable
     }
 
     [Fact]
-    public void An_area_for_a_level_that_is_not_there_announces_nothing()
+    public void A_secret_area_for_a_missing_level_unlocks_nothing()
     {
         var file = temp["Campaigns/Showcase/Secret Area/block.json"];
         File.WriteAllText(file, File.ReadAllText(file).Replace("\"Prize\"", "\"Nowhere\""));
-        using var run = new LevelRun(temp.Path, "Showcase/Secret Area");
+        using var run = Open("Secret Area");
         Put(run.Ball, run.Find("Secret").Position);
         run.Host.Step(1);
 
         Assert.False(SceneManager.Find<PrizeToken>()!.toy.SceneObject.Active);
-        Assert.False(Found("Nowhere"));
+        Assert.False(IsUnlocked("Nowhere"));
         Assert.DoesNotContain(new User(run.Host).Texts, text => text.Contains("UNLOCKED"));
     }
 
     [Fact]
-    public void An_area_that_vanishes_at_the_touch_is_found()
+    public void A_secret_area_unlocks_its_level_even_if_it_vanishes()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Secret Area");
+        using var run = Open("Secret Area");
         Put(run.Ball, run.Find("Secret").Position);
         run.Host.Step(0.1f);
         run.Find("Secret").SceneObject.Active = false;
         run.Host.Step(0.6f);
-        Assert.True(Found());
+        Assert.True(IsUnlocked());
     }
 
     [Fact]
     public void Two_balls_in_a_secret_area_reveal_it_once()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Secret Area", "--players", "2");
+        using var run = Open("Secret Area", "--players", "2");
         Put(run.Race.Players[0], new Vector3(-6.5f, 0, 5.5f));
         run.Host.Step(0.1f);
         Put(run.Race.Players[1], new Vector3(-6.5f, 0, 6.5f));
         run.Host.Step(0.8f);
 
+        // Confetti for one celebration.
         Assert.Equal(400, SceneManager.Find<PrizeToken>()!.startEffect.Particles.Length);
     }
 
     [Theory]
     [InlineData("Secret Pads", -7)]
     [InlineData("Secret Path", -9)]
-    public void Steps_carry_only_those_who_came_over_the_first(string level, float farStep)
+    public void Hidden_steps_carry_only_marbles_that_came_over_the_first_step(string level, float farStepX)
     {
-        using var run = new LevelRun(temp.Path, "Showcase/" + level);
+        using var run = Open(level);
         var steps = run.Find("Secret").GetComponentsInChildren<PreciseTrigger<GameEntity>>();
         Assert.All(steps, step => Assert.False(step.GetComponentInChildren<MeshRenderer>()!.Enabled));
 
-        Put(run.Ball, new Vector3(-3, 0, 6));
+        // Here, the marble is also near enough to the second step to show it.
+        var firstStep = new Vector3(-3, 0, 6);
+        Put(run.Ball, firstStep);
         run.Host.Step(0.5f);
         Assert.All(steps, step => Assert.True(step.GetComponent<Collider>()!.Enabled));
         Assert.Equal([true, true, false], steps.Take(3).Select(step => step.GetComponentInChildren<MeshRenderer>()!.Enabled));
 
-        Put(run.Ball, new Vector3(0, 0, 2));
+        var onTrack = new Vector3(0, 0, 2);
+        Put(run.Ball, onTrack);
         run.Host.Step(0.5f);
         Assert.Equal([steps[0]], steps.FindAll(step => step.GetComponent<Collider>()!.Enabled));
         Assert.All(steps, step => Assert.False(step.GetComponentInChildren<MeshRenderer>()!.Enabled));
 
-        Put(run.Ball, new Vector3(farStep, 0, 6));
+        Put(run.Ball, new Vector3(farStepX, 0, 6));
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
     }
 
     [Theory]
     [InlineData("\"secretpath_0_id\": \"Drop\"")]
     [InlineData("\"secretpath_0_type\": \"Skin\", \"secretpath_0_id\": \"Soccer\"")]
-    public void A_path_to_an_open_level_or_to_a_skin_in_a_strangers_campaign_is_reported_and_removed(string prize)
+    public void Secret_paths_to_unavailable_prizes_are_reported_and_removed(string prize)
     {
         LoggedErrors.Expect("Failed to deserialize");
         var file = temp["Campaigns/Showcase/Secret Path/block.json"];
         File.WriteAllText(file, File.ReadAllText(file).Replace("\"secretpath_0_id\": \"Prize\"", prize));
-        using var run = new LevelRun(temp.Path, "Showcase/Secret Path");
+        using var run = Open("Secret Path");
 
         Assert.Null(SceneManager.Find<SecretPath>());
         Assert.Contains("] is not valid", Assert.Single(Game.Race.GameManager.Instance!.Logs).Exception);
     }
 
+    /// <summary>Lines run along x or z, with whole numbers as coordinates. The end piece lies 3 units after the last step.</summary>
     [Theory]
     [InlineData("0,0,0 5.7,0,0.4 5.2,0,6.9", "0,0 2,0 4,0 5,0 5,2 5,4 5,7")]
     [InlineData("0,3,0 0,0,5", "0,0 0,2 0,4 0,7")]
     [InlineData("0,0,0 -4,0,1", "0,0 -2,0 -5,0")]
     [InlineData("0,0,0", "")]
     [InlineData("0,0,0 1e30,0,0", "")]
-    public void A_trail_has_a_step_every_two_units_and_shows_them_to_its_author(string points, string places)
+    public void The_editor_shows_a_trail_with_a_step_every_two_units(string points, string expectedSteps)
     {
         LoggedErrors.Allow("too large");
         var curve = "False|" + string.Join('|', points.Split(' ').Select(point => point + "& 0,0,0& 0,0,0& Connected& 0"));
@@ -168,13 +177,13 @@ public sealed class SecretTests : IDisposable
         level.Build(forEditor: true);
         var steps = level.Find("a").GetComponentsInChildren<SecretPathBlock>();
 
-        Assert.Equal(places, string.Join(' ', steps.Select(step => $"{step.Transform.Position.x},{step.Transform.Position.z}")));
+        Assert.Equal(expectedSteps, string.Join(' ', steps.Select(step => $"{step.Transform.Position.x},{step.Transform.Position.z}")));
         Assert.All(steps, step => Assert.True(step.GetComponentInChildren<MeshRenderer>()!.Enabled));
         Assert.Empty(new LevelSerializer().Serialize(level.Find("a"), ignoreRoot: false)!.Children);
     }
 
     [Fact]
-    public void An_area_takes_its_level_from_the_old_attribute_too()
+    public void A_secret_area_reads_its_level_from_the_older_attribute_too()
     {
         using var level = new TestLevel().WithBlocks(
             """ "GUID": "a", "ID": "SecretArea", "Attributes": { "secretarea_0_unlocklevelname": "Ink" } """);
@@ -189,9 +198,9 @@ public sealed class SecretTests : IDisposable
     [InlineData(true)]
     [InlineData(false)]
     [InlineData(true, true)]
-    public void A_present_gives_its_skin_to_a_ball_that_lives(bool lives, bool vanishes = false)
+    public void A_present_unlocks_its_skin_only_for_a_living_ball(bool lives, bool vanishes = false)
     {
-        using (var run = new LevelRun(temp.Path, "Showcase/Skins"))
+        using (var run = Open("Skins"))
         {
             Put(run.Ball, run.Find("Present").Position);
             run.Host.Step(0.2f);
@@ -200,13 +209,13 @@ public sealed class SecretTests : IDisposable
             run.Host.Step(1);
         }
 
-        using var again = new LevelRun(temp.Path, "Showcase/Skins");
+        using var again = Open("Skins");
         Assert.Equal(lives, Context.Instance.SkinManager.HasSkin("soccer"));
     }
 
     private void RenamePrize(string name)
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Prize");
+        using var run = Open("Prize");
         var catalogue = Context.Instance.LevelManager;
         catalogue.RenameLevel(catalogue.GetCampaignLevel(catalogue.GetCampaign("Showcase"), "Prize")!.Level!, name, refresh: true);
     }

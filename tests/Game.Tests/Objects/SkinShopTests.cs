@@ -18,16 +18,21 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class SkinShopTests : IDisposable
 {
     private const string Level = "Showcase/Skins";
+
+    private const float CloseUpDistance = 2;
+
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
     public void Dispose() => temp.Dispose();
 
     private static bool IsOpen => SceneManager.Find<SkinShopUi>() != null;
 
+    private LevelRun Play(params string[] switches) => new(temp.Path, Level, switches);
+
     [Fact]
-    public void A_player_finds_a_skin_rolls_into_the_shop_and_wears_it_from_then_on()
+    public void A_player_can_unlock_a_skin_and_wear_it_permanently()
     {
-        using (var run = new LevelRun(temp.Path, Level))
+        using (var run = Play())
         {
             var user = new User(run.Host);
             Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(-0.6f, 14), new Vector2(0, 22)]).TopSpeed = 6;
@@ -46,14 +51,14 @@ public sealed class SkinShopTests : IDisposable
             Assert.Equal([run.Ball.Skin!], SceneManager.FindAll<Skin>());
         }
 
-        using var again = new LevelRun(temp.Path, Level);
+        using var again = Play();
         Assert.IsType<SoccerSkin>(again.Ball.Skin);
     }
 
     [Fact]
-    public void Locked_skins_give_their_hint_and_secret_ones_show_only_when_they_are_won()
+    public void Locked_skins_show_a_hint_and_secret_ones_are_hidden()
     {
-        using var run = new LevelRun(temp.Path, Level);
+        using var run = Play();
         var user = new User(run.Host);
         Context.Instance.SkinManager.UnlockSkin("Christmas");
         Enter(run, run.Ball);
@@ -63,6 +68,8 @@ public sealed class SkinShopTests : IDisposable
         user.Click("RAINBOW");
         user.Find("EARN A PLATINUM MEDAL IN EVERY LEVEL.");
         Assert.Equal("default", run.Ball.Skin!.Name);
+
+        // Only closes the hint.
         user.Press(KeyCode.Escape);
         Assert.True(IsOpen);
 
@@ -71,18 +78,21 @@ public sealed class SkinShopTests : IDisposable
         run.Host.Step(1);
         Assert.False(IsOpen);
         Assert.True(run.Ball.Controllable);
+
+        // The hats in the shop's previews are gone.
         Assert.Single(SceneManager.FindAll<FloppyHat>());
     }
 
     [Fact]
-    public void The_shared_camera_comes_close_and_goes_back_while_the_others_race_on()
+    public void The_shared_camera_shows_the_customer_and_the_others_race_on()
     {
-        using var run = new LevelRun(temp.Path, Level, "--players", "2", "--camera", "shared");
+        using var run = Play("--players", "2", "--camera", "shared");
         var camera = SceneManager.Find<SeeAllCamera>()!;
         var before = (camera.Offset, camera.MinDistance);
         Enter(run, run.Ball);
-        Assert.Equal((true, 2), (camera.Focus, camera.MinDistance));
+        Assert.Equal((true, CloseUpDistance), (camera.Focus, camera.MinDistance));
 
+        // The shop is in use.
         Enter(run, run.Race.Players[1], x: 0.9f);
         Assert.Single(SceneManager.FindAll<SkinShopUi>());
         Assert.Equal([false, true], run.Race.Players.Select(ball => ball.Controllable));
@@ -96,7 +106,7 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void Of_two_shops_one_serves_at_a_time_and_the_camera_finds_back_from_both()
+    public void Only_one_shop_is_open_at_a_time_and_the_camera_returns()
     {
         temp.WithYard(Yard.Start, Yard.Finish, new Yard.Thing("SkinShop", "-6,0,6", "1,1,1"), new Yard.Thing("SkinShop", "6,0,6", "1,1,1"));
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
@@ -110,6 +120,7 @@ public sealed class SkinShopTests : IDisposable
         Assert.Single(SceneManager.FindAll<SkinShopUi>());
         Assert.Equal((true, false), (first.Held, second.Held));
 
+        // The second ball leaves its shop, and enters it again while the camera is on its way back from the first one.
         Put(second, 0, 6);
         user.Click(GoogleIcons.close);
         Put(second, 6, 6);
@@ -117,7 +128,7 @@ public sealed class SkinShopTests : IDisposable
         Assert.Equal((false, true, true), (first.Held, second.Held, camera.Focus));
 
         run.Host.Step(1);
-        Assert.Equal((second, 2), (camera.Focused.Single(), camera.MinDistance));
+        Assert.Equal((second, CloseUpDistance), (camera.Focused.Single(), camera.MinDistance));
         user.Click(GoogleIcons.close);
         run.Host.Step(1);
         Assert.Equal((false, before), (camera.Focus, (camera.Offset, camera.MinDistance)));
@@ -126,9 +137,9 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void Before_the_first_picture_too_no_ball_on_offer_stands_in_the_light_of_another()
+    public void Previewed_skins_are_not_lit_by_each_others_lights()
     {
-        using var run = new LevelRun(temp.Path, Level);
+        using var run = Play();
         var previews = SkinPreviews.Create(run.Ball.Owner);
         foreach (var skin in new[] { "default", "soccer" }) previews.setupLool(skin, SkinCardUi.PictureSize);
         var lights = previews.GetComponentsInChildren<Light>().ToArray();
@@ -136,9 +147,9 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void A_gamepad_alone_works_the_shop()
+    public void The_shop_can_be_used_with_a_gamepad_alone()
     {
-        using var run = new LevelRun(temp.Path, Level);
+        using var run = Play();
         var user = new User(run.Host);
         UnlockAll();
         Enter(run, run.Ball);
@@ -154,9 +165,9 @@ public sealed class SkinShopTests : IDisposable
     [Theory]
     [InlineData("2")]
     [InlineData("4")]
-    public void The_panel_covers_no_other_players_view(string players)
+    public void The_shop_does_not_cover_the_view_of_another_player(string players)
     {
-        using var run = new LevelRun(temp.Path, Level, "--players", players);
+        using var run = Play("--players", players);
         UnlockAll();
         Enter(run, run.Ball);
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
@@ -164,25 +175,27 @@ public sealed class SkinShopTests : IDisposable
         Assert.All(SceneManager.FindAll<SkinCardUi>(), card => Assert.True(view.Contains(User.CenterOf(card) / screen)));
     }
 
+    /// <summary>The first player has the arrow keys and the gamepad, the customer W, A, S and D.</summary>
     [Fact]
-    public void In_company_the_shop_hears_only_its_customer()
+    public void The_shop_reacts_only_to_the_keys_of_its_customer()
     {
-        using var run = new LevelRun(temp.Path, Level, "--players", "2");
+        using var run = Play("--players", "2");
         var user = new User(run.Host);
         var customer = run.Race.Players[1];
         UnlockAll();
-        user.PressGamepad(GamepadElement.PadDown);
+        user.PressGamepad(GamepadElement.PadDown); // Connects it.
         Enter(run, customer);
 
         user.Press(KeyCode.DownArrow);
         user.PressGamepad(GamepadElement.PadDown, GamepadElement.RightButton);
         Assert.Equal("DEFAULT", user.Focused);
 
+        // In the pause menu it works.
         user.PressGamepad(GamepadElement.Start);
         run.Host.Step(1);
-        var first = user.Focused;
+        var firstButton = user.Focused;
         user.PressGamepad(GamepadElement.PadRight);
-        Assert.NotEqual(first, user.Focused);
+        Assert.NotEqual(firstButton, user.Focused);
         user.PressGamepad(GamepadElement.Start);
         run.Host.Step(1);
         Assert.Equal("DEFAULT", user.Focused);
@@ -195,10 +208,10 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void In_company_a_hint_and_the_way_out_leave_the_others_racing()
+    public void Closing_a_hint_or_the_shop_does_not_pause_the_race()
     {
         const string hint = "EARN A PLATINUM MEDAL IN EVERY LEVEL.";
-        using var run = new LevelRun(temp.Path, Level, "--players", "2");
+        using var run = Play("--players", "2");
         var user = new User(run.Host);
         var (other, customer) = (run.Race.Players[0], run.Race.Players[1]);
         Enter(run, customer);
@@ -220,9 +233,9 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void In_company_a_hint_makes_way_for_the_pause()
+    public void Pausing_closes_the_hint_of_a_locked_skin()
     {
-        using var run = new LevelRun(temp.Path, Level, "--players", "2");
+        using var run = Play("--players", "2");
         var user = new User(run.Host);
         Enter(run, run.Ball);
         user.Click("RAINBOW");
@@ -231,12 +244,10 @@ public sealed class SkinShopTests : IDisposable
         Assert.Equal((false, 0), (user.Sees("HINT"), Engine.App.Clock.Scale));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Nobody_stays_locked_in_when_his_ball_breaks_or_the_shop_vanishes(bool breaks)
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_player_is_released_when_the_ball_breaks_or_the_shop_vanishes(bool breaks)
     {
-        using var run = new LevelRun(temp.Path, Level);
+        using var run = Play();
         Enter(run, run.Ball);
         Assert.False(run.Ball.Controllable);
 
@@ -252,7 +263,7 @@ public sealed class SkinShopTests : IDisposable
     [InlineData("Race", 1, true)]
     [InlineData("Race", 2, true)]
     [InlineData("Arena", 1, false)]
-    public void When_the_time_is_up_the_shop_makes_way_for_the_results_and_stays_closed(string type, int players, bool rollsOn)
+    public void The_shop_closes_for_good_when_the_time_is_up(string type, int players, bool rollsOn)
     {
         temp.WithYardOf(type, Yard.Start, Yard.Finish, new Yard.Thing("SkinShop", "0,0,6", "1,1,1"));
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", players.ToString());

@@ -28,7 +28,7 @@ public sealed class SkinTests : IDisposable
 
     [Theory]
     [MemberData(nameof(All))]
-    public void Skins_go_through_everything_and_leave_nothing_behind(string path)
+    public void Skins_survive_hits_and_deaths_and_leave_no_objects_behind(string path)
     {
         var before = SceneManager.FindAll<Transform>(includeInactive: true).Count;
         var entity = run.Ball.GetComponent<GameEntity>()!;
@@ -40,11 +40,11 @@ public sealed class SkinTests : IDisposable
         var names = Shown(skin);
         Assert.NotEmpty(names);
 
-        foreach (var power in new[] { 0.05f, 0.6f, 1, 4.3f })
-            run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, 7 + 3 * MathF.Min(power, 1), 0));
-        run.Ball.GetComponent<BreakableBall>()!.CheckImpact(new Vector3(0, -20, 0));
+        // Two audible hits, two that stun, and one from above, which never does.
+        var breakable = run.Ball.GetComponent<BreakableBall>()!;
+        foreach (var impact in new[] { 7.15f, 8.8f, 10, 10, -20 }) breakable.CheckImpact(new Vector3(0, impact, 0));
         run.Host.Step(0.5f);
-        run.Ball.GetComponent<BreakableBall>()!.ShatterBall(new Vector3(2, 20, 0));
+        breakable.ShatterBall(new Vector3(2, 20, 0));
         run.Host.Step(1);
         entity.Revive();
         run.Host.Step(0.1f);
@@ -64,7 +64,7 @@ public sealed class SkinTests : IDisposable
 
     [Theory]
     [MemberData(nameof(All))]
-    public void A_marble_at_rest_does_not_become_part_of_the_level(string path)
+    public void All_parts_of_a_skin_are_drawn_as_moving_objects(string path)
     {
         var skin = TemplateRegistry.Create(path).GetComponent<Skin>()!;
         skin.Attach(run.Ball.GetComponent<GameEntity>()!);
@@ -72,7 +72,7 @@ public sealed class SkinTests : IDisposable
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_marble_that_comes_back_draws_no_rainbow_from_where_it_was(bool byTeleport)
+    public void A_returning_marble_has_no_trail_from_its_old_position(bool byTeleport)
     {
         var entity = run.Ball.GetComponent<GameEntity>()!;
         entity.Skin = TemplateRegistry.Create("Entities/Actor/Skins/Rainbow").GetComponent<Skin>()!;
@@ -86,12 +86,12 @@ public sealed class SkinTests : IDisposable
         Assert.InRange(entity.Skin.GetComponentInChildren<TrailRenderer>()!.Bounds.Size.y, 0, 3);
     }
 
-    /// <summary>The marble is moved at the end of a wait. In each frame, waits end after the skins have followed their balls.</summary>
+    /// <summary>Delayed calls run after the skins have followed their balls, so the skin could lag behind by a frame.</summary>
     [Theory]
     [InlineData("default", false)]
     [InlineData("HBall", false)]
     [InlineData("Christmas", true)]
-    public void A_marble_that_comes_back_is_seen_nowhere_else_first(string name, bool teleported)
+    public void A_marble_that_returns_is_drawn_at_its_new_position_at_once(string name, bool teleported)
     {
         var entity = run.Ball.GetComponent<GameEntity>()!;
         entity.Owner = Player.Defaults[0];
@@ -118,7 +118,7 @@ public sealed class SkinTests : IDisposable
         [.. skin.GetComponentsInChildren<Renderer>().Where(renderer => renderer.Enabled).Select(renderer => renderer.Name)];
 
     [Fact]
-    public void Everybody_rolls_in_a_colour_of_their_own()
+    public void Each_player_has_a_marble_of_another_colour()
     {
         var marbles = Player.Defaults.Select(player =>
         {

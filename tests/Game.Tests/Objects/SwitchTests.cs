@@ -15,6 +15,8 @@ public sealed class SwitchTests : IDisposable
 
     public void Dispose() => level.Dispose();
 
+    /// <summary>The tiles move for a second, then rest for a second.</summary>
+    /// <param name="states">Patterns by column and row. Where one is true, the tile is 2 units higher.</param>
     private Transform[] Grid(string states, int tiles)
     {
         var children = Enumerable.Repeat("""{ "Item": { "ID": "Block" } }""", tiles);
@@ -33,7 +35,7 @@ public sealed class SwitchTests : IDisposable
     [InlineData(2.5f, 1, 1)]
     [InlineData(3.5f, 2, 0)]
     [InlineData(400.5f, 1, 1)]
-    public void Tiles_glide_from_pattern_to_pattern_row_by_row(float seconds, float second, float third)
+    public void Tiles_move_from_one_pattern_to_the_next(float seconds, float second, float third)
     {
         var tiles = Grid("[[[false,false],[true,false]],[[false,true],[false,false]]]", 6);
         level.Host.Step(seconds);
@@ -46,14 +48,20 @@ public sealed class SwitchTests : IDisposable
     {
         var tops = Grid("[[[false],[true]],[[true],[false]]]", 2).Select(tile => tile.GetComponent<MeshRenderer>()!).ToList();
         var plain = tops[0].SharedMaterial!.Color;
+
+        // Shortly before the next move, then after its start.
         level.Host.Step(1.56f);
         Assert.Equal([true, false], tops.Select(top => top.SharedMaterial!.Color == plain));
         level.Host.Step(0.6f);
         Assert.All(tops, top => Assert.Equal(plain, top.SharedMaterial!.Color));
     }
 
+    /// <summary>
+    /// A cut has left only a disc of the first tile. The second one has four parts: a disc that was cut out, two that saws will cut out
+    /// later, and the rest.
+    /// </summary>
     [Fact]
-    public void Discs_that_are_not_sawn_out_yet_and_a_tile_that_was_cut_round_switch_with_their_floor()
+    public void All_parts_of_a_cut_tile_move_and_change_their_colour_together()
     {
         const string size = "\"transform_0_position\": \"0,0,2\", \"transform_0_scale\": \"4,1,4\"";
         level.With("block.json", $$"""
@@ -71,22 +79,25 @@ public sealed class SwitchTests : IDisposable
                 "meshcut_0_target": "c", "meshcut_0_keepinner": "True", "transform_0_position": "0,0,1" } } }] }
             """).Build();
         level.Host.Step(0.5f);
+
+        // The tiles are halfway up.
         var floor = level.Find("a").Transform;
-        var tiles = new[] { 0, 1 }.Select(tile => floor.GetChild(tile).GetComponentsInChildren<MeshRenderer>()).ToList();
-        Assert.Equal([1, 4], tiles.Select(parts => parts.Count));
-        Assert.All(tiles.SelectMany(parts => parts), part => Assert.Equal(-1, part.Transform.Position.y, 1));
-        Assert.Single(ColorsOf(floor));
+        var partsOfFirst = floor.GetChild(0).GetComponentsInChildren<MeshRenderer>();
+        var partsOfSecond = floor.GetChild(1).GetComponentsInChildren<MeshRenderer>();
+        Assert.Equal((1, 4), (partsOfFirst.Count, partsOfSecond.Count));
+        Assert.All(partsOfFirst.Concat(partsOfSecond), part => Assert.Equal(-1, part.Transform.Position.y, 1));
+        Assert.Single(ColorsOfSecondTile(floor));
 
         var copy = Copies.Make(floor.SceneObject).Transform;
         level.Host.Step(0.1f);
-        Assert.Single(ColorsOf(copy));
+        Assert.Single(ColorsOfSecondTile(copy));
 
-        static IEnumerable<Color> ColorsOf(Transform floor) =>
+        static IEnumerable<Color> ColorsOfSecondTile(Transform floor) =>
             floor.GetChild(1).GetComponentsInChildren<MeshRenderer>().Select(part => part.SharedMaterial!.Color).Distinct();
     }
 
     [Fact]
-    public void A_block_that_fades_leaves_the_others_of_its_tile_visible()
+    public void A_fading_block_does_not_fade_the_other_blocks_of_its_tile()
     {
         level.With("block.json", """
             { "Children": [{
@@ -102,7 +113,7 @@ public sealed class SwitchTests : IDisposable
     [Theory]
     [InlineData("[]", 0)]
     [InlineData("[[[false,false],[false,true]],[[true]],null]", 2)]
-    public void Missing_patterns_and_cells_leave_tiles_at_home(string states, float first)
+    public void Tiles_without_a_pattern_or_a_cell_stay_in_place(string states, float first)
     {
         var tiles = Grid(states, 4);
         level.Host.Step(1.5f);
@@ -140,15 +151,15 @@ public sealed class SwitchTests : IDisposable
         level.Host.Step();
         var text = level.Find("b").GetComponent<WorldText>()!;
         Assert.Equal(0.2f, text.Opacity, 3);
+
+        // The copy isn't in the container.
         Assert.Equal(1, Copies.Make(text.SceneObject).GetComponent<WorldText>()!.Opacity);
         level.Find("a").GetComponent<ProximityFragment>()!.Triggers.Single().Value = 0.5f;
         Assert.Equal(0.6f, text.Opacity, 3);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_block_follows_the_sensor_and_the_mover_of_a_block_that_comes_after_it(bool forEditor)
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_block_can_be_connected_to_triggers_of_a_later_block(bool forEditor)
     {
         level.WithBlocks(
             """
@@ -164,7 +175,7 @@ public sealed class SwitchTests : IDisposable
     }
 
     [Fact]
-    public void Triggers_show_and_hide_a_block_and_its_mover_still_sets_off()
+    public void Triggers_show_and_hide_a_block_and_showing_it_starts_its_mover()
     {
         level.WithBlocks(""" "GUID": "a", "ID": "Trigger" """, """
             "GUID": "b", "ID": "Block", "Attributes": {
@@ -172,21 +183,22 @@ public sealed class SwitchTests : IDisposable
               "enableontrigger_0_enable": "a#TriggerBlockFragment#OnEnter", "enableontrigger_0_disable": "a#TriggerBlockFragment#OnExit" }
             """).Build();
         var block = level.Find("b");
-        var triggers = level.Find("a").GetComponent<TriggerBlockFragment>()!.Triggers.Cast<Trigger>().ToList();
+        var pad = level.Find("a").GetComponent<TriggerBlockFragment>()!;
+        var triggers = pad.Triggers.Cast<Trigger>().ToDictionary(trigger => trigger.Name!);
         level.Host.Step(0.5f);
         Assert.False(block.Active);
 
-        triggers[0].Fire();
+        triggers["OnEnter"].Fire();
         level.Host.Step(3);
         Assert.True(Casts.Ray(new Vector3(0.5f, 5, -0.5f), Vector3.Down, out var hit));
         Assert.Equal(2, hit.Point.y, 2);
 
-        triggers[1].Fire();
+        triggers["OnExit"].Fire();
         Assert.False(block.Active);
     }
 
     [Fact]
-    public void A_copy_of_scenery_is_no_more_solid_than_its_original()
+    public void A_copy_of_a_block_without_colliders_has_none_either()
     {
         level.With("block.json", """
             { "Children": [{
@@ -200,7 +212,7 @@ public sealed class SwitchTests : IDisposable
     }
 
     [Fact]
-    public void Scenery_loses_its_solid_colliders_and_keeps_its_volumes()
+    public void A_block_can_lose_its_solid_colliders_but_keeps_its_trigger_volumes()
     {
         level.With("block.json", """
             { "Children": [{
@@ -210,6 +222,9 @@ public sealed class SwitchTests : IDisposable
         level.Host.Step(0.1f);
 
         Assert.True(Assert.Single(level.Find("a").GetComponentsInChildren<Collider>()).IsTrigger);
-        Assert.Equal("False", new LevelSerializer().Serialize(level.Find("a"), false)!.Item!.Attributes["disablecolliders_0_placeholder"]);
+
+        // The value has no meaning, but the attribute has to be stored.
+        var saved = new LevelSerializer().Serialize(level.Find("a"), ignoreRoot: false)!.Item!;
+        Assert.Equal("False", saved.Attributes["disablecolliders_0_placeholder"]);
     }
 }

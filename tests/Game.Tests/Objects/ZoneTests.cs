@@ -24,13 +24,15 @@ public sealed class ZoneTests : IDisposable
         Assert.Empty(level.Messages);
     }
 
+    /// <param name="attributes">As "NAME=VALUE"; position, rotation and scale without a prefix.</param>
     private static string Block(string id, string attributes)
     {
-        var pairs = attributes.Split(' ').Select(part => part.Split('=')).Select(pair => $"\"{pair[0]}\": \"{pair[1]}\"");
+        var pairs = attributes.Split(' ').Select(part => part.Split('='))
+            .Select(pair => $"\"{(pair[0].Contains('_') ? "" : "transform_0_")}{pair[0]}\": \"{pair[1]}\"");
         return $$""" "ID": "{{id}}", "Attributes": { {{string.Join(", ", pairs)}} } """;
     }
 
-    /// <summary>Weightless, so that only zones move it.</summary>
+    /// <summary>Without a pull, only zones move it.</summary>
     private static Rigidbody MakeBall(Vector3 position, float pull = 0)
     {
         var ball = TemplateRegistry.Create(BallTemplates.Ball);
@@ -39,14 +41,15 @@ public sealed class ZoneTests : IDisposable
         return ball.GetComponent<Rigidbody>()!;
     }
 
+    /// <summary>The numbers are the ball's position and its acceleration. A speed strip multiplies the ball's top speed of 12.</summary>
     [Theory]
-    [InlineData("ForceZone", "transform_0_rotation=0,90,0 transform_0_scale=4,4,4 forcezone_0_force=1,0,0", 0, 1, 0, 0, 0, -1)]
+    [InlineData("ForceZone", "rotation=0,90,0 scale=4,4,4 forcezone_0_force=1,0,0", 0, 1, 0, 0, 0, -1)]
     [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=2", 5, 0, 0, 30, 0, 0)]
     [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=1", 2, 1.2f, 0, 0, 0, 0)]
     [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=1 fan_0_zoneshape=Square", 2, 1.2f, 0, 30, 0, 0)]
-    [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefalloff=Linear transform_0_rotation=0,0,90", 0, 5, 0, 0, 15, 0)]
-    [InlineData("SpeedStrip", "transform_0_scale=4,1,4 speedupzone_0_speed=2", 2, 0.5f, -3, 0, 0, 24)]
-    public void Balls_are_pushed(string id, string attributes, float x, float y, float z, float pushX, float pushY, float pushZ)
+    [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefalloff=Linear rotation=0,0,90", 0, 5, 0, 0, 15, 0)]
+    [InlineData("SpeedStrip", "scale=4,1,4 speedupzone_0_speed=2", 2, 0.5f, -3, 0, 0, 2 * 12)]
+    public void Zones_push_balls(string id, string attributes, float x, float y, float z, float pushX, float pushY, float pushZ)
     {
         Build(Block(id, attributes));
         var ball = MakeBall(new Vector3(x, y, z));
@@ -54,47 +57,57 @@ public sealed class ZoneTests : IDisposable
         var before = ball.Velocity;
         level.Host.Step();
 
-        var push = (ball.Velocity - before) / 0.02f;
+        var push = (ball.Velocity - before) / level.Host.FrameLength;
         Assert.True((push - new Vector3(pushX, pushY, pushZ)).Length < 0.2f, push.ToString());
     }
 
     /// <summary>Coplanar surfaces flicker, and zones often end at a floor or a wall.</summary>
     [Fact]
-    public void Marks_lie_off_the_ends_of_their_zone_and_off_each_other()
+    public void Marks_of_zones_never_lie_in_one_plane_with_other_surfaces()
     {
         Build(
-            Block("GravityZone", "transform_0_scale=4,4,4"),
-            Block("FrictionZone", "transform_0_scale=4,4,4"),
-            Block("SpeedStrip", "transform_0_scale=4,1,4"),
-            Block("Checkpoint", "transform_0_scale=4,4,4"));
+            Block("GravityZone", "scale=4,4,4"),
+            Block("FrictionZone", "scale=4,4,4"),
+            Block("SpeedStrip", "scale=4,1,4"),
+            Block("Checkpoint", "scale=4,4,4"));
         level.Host.Step();
         Bounds[] Marks(int zone, string name) => [.. level.Find($"0000000{zone}").GetComponentsInChildren<MeshRenderer>()
             .Where(mark => mark.Name == name).Select(mark => mark.Bounds)];
 
+        // The zone itself reaches 2 units to each side.
         var light = Bounds.Around([.. Marks(0, "Light").SelectMany(wall => new[] { wall.Min, wall.Max })]);
         Assert.InRange(MathF.Max(light.extents.x, light.extents.z), 1.9f, 1.99f);
+
+        // From the lowest to the highest.
         var strip = level.Find("00000002").GetComponent<MeshRenderer>()!.Bounds;
-        Bounds[] upwards = [default, Marks(1, "Plate")[0], Marks(1, "Border")[0], strip, Marks(3, "Line")[0]];
-        Assert.All(upwards.Zip(upwards.Skip(1)), pair => Assert.InRange(pair.Second.center.y - pair.First.center.y, 0.002f, 0.1f));
+        Bounds[] marks = [Marks(1, "Plate")[0], Marks(1, "Border")[0], strip, Marks(3, "Line")[0]];
+        var heightBelow = 0f;
+        foreach (var height in marks.Select(mark => mark.center.y))
+        {
+            Assert.InRange(height - heightBelow, 0.002f, 0.1f);
+            heightBelow = height;
+        }
     }
 
     [Fact]
-    public void Wind_fills_its_zone_also_at_a_slant()
+    public void Wind_that_blows_diagonally_fills_its_zone()
     {
-        Build(Block("ForceZone", "transform_0_scale=4,4,4 forcezone_0_force=20,0,20"));
+        Build(Block("ForceZone", "scale=4,4,4 forcezone_0_force=20,0,20"));
         var wind = level.Find("00000000").GetComponentInChildren<ParticleSystem>()!;
         wind.Emit(200);
         var streaks = wind.Particles.ToArray();
+
+        // Along the diagonal this is 0, and at a corner of the zone 4.
         Assert.InRange(streaks.Max(streak => streak.Position.x - streak.Position.z), 2, 4);
         Assert.All(streaks, streak => Assert.True(streak.Velocity.Normalized == new Vector3(1, 0, 1).Normalized));
     }
 
-    /// <summary>The particles fly from where the fan begins to push a ball to where it lets go of the ball.</summary>
+    /// <summary>The particles fly as far as the fan pushes balls: 6 units before it is scaled.</summary>
     [Theory]
-    [InlineData("transform_0_scale=2,1,1", 0, 12)]
-    [InlineData("transform_0_scale=2,1,1 fan_0_force=-80", 12, 0)]
-    [InlineData("transform_0_scale=-2,1,1", -12, 0)]
-    public void The_wind_of_a_fan_flies_through_its_stream(string attributes, float from, float to)
+    [InlineData("scale=2,1,1", 0, 12)]
+    [InlineData("scale=2,1,1 fan_0_force=-80", 12, 0)]
+    [InlineData("scale=-2,1,1", -12, 0)]
+    public void The_particles_of_a_fan_fly_along_its_whole_stream(string attributes, float from, float to)
     {
         Build(Block("Fan", attributes));
         level.Host.Step();
@@ -106,9 +119,9 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
-    public void Grip_changes_inside_and_comes_back_outside()
+    public void A_friction_zone_changes_the_grip_of_a_ball_only_inside()
     {
-        Build(Block("FrictionZone", "transform_0_scale=4,4,4 frictionzone_0_friction=0.2"));
+        Build(Block("FrictionZone", "scale=4,4,4 frictionzone_0_friction=0.2"));
         var ball = MakeBall(Vector3.Up);
         var surface = ball.GetComponent<Collider>()!.Surface;
 
@@ -116,18 +129,18 @@ public sealed class ZoneTests : IDisposable
         Assert.Equal((0.2f, 0.2f), (surface.StaticFriction, surface.DynamicFriction));
         ball.Transform.Position = new Vector3(10, 0, 0);
         level.Host.Step(0.1f);
-        Assert.Equal((1e7f, 1e7f), (surface.StaticFriction, surface.DynamicFriction));
+        Assert.Equal((1e7f, 1e7f), (surface.StaticFriction, surface.DynamicFriction)); // Marbles grip fully by default.
     }
 
     [Fact]
-    public void Zones_that_are_hidden_let_go_of_the_ball_inside_and_take_it_again_when_they_come_back()
+    public void Hidden_zones_do_not_affect_the_ball_inside()
     {
-        const string room = "transform_0_position=0,-2,0 transform_0_scale=4,4,4";
+        const string room = "position=0,-2,0 scale=4,4,4";
         Build(
             Block("FrictionZone", room),
             Block("InvincibleZone", room),
             Block("HintZone", room),
-            Block("GravityZone", "transform_0_position=2,0,0 transform_0_scale=4,4,4 transform_0_rotation=0,0,90"),
+            Block("GravityZone", "position=2,0,0 scale=4,4,4 rotation=0,0,90"),
             Block("GravityZone", room));
         var ball = MakeBall(Vector3.Zero);
         level.Host.Step(0.1f);
@@ -135,8 +148,9 @@ public sealed class ZoneTests : IDisposable
         Show(false);
         Assert.Equal((Surface.FullGrip, null, 0, true), State());
         Show(true);
-        Assert.Equal((0.2f, 1000, 1, false), State());
+        Assert.Equal((0.2f, 1000, 1, false), State()); // The zones' default values.
 
+        // Without the last zone, the ball would keep its last direction.
         void Show(bool on)
         {
             for (var i = 0; i < 4; i++) level.Find($"0000000{i}").Active = on;
@@ -150,22 +164,30 @@ public sealed class ZoneTests : IDisposable
             ball.GetComponent<Gravity>()!.Direction == Vector3.Down);
     }
 
+    /// <summary>
+    /// Zones extend by 8 units from their position. The first two pull down and to the right. Of the others, farther away, the first one
+    /// hangs from its position and pulls up.
+    /// </summary>
     [Fact]
-    public void Down_is_between_the_gravity_zones_and_the_pull_keeps_its_strength()
+    public void Overlapping_gravity_zones_pull_in_their_mean_direction()
     {
         Build(
-            Block("GravityZone", "transform_0_position=0,-2,0 transform_0_scale=8,8,8"),
-            Block("GravityZone", "transform_0_position=2,0,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,90"),
-            Block("GravityZone", "transform_0_position=20,2,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,180"),
-            Block("GravityZone", "transform_0_position=20,-2,0 transform_0_scale=8,8,8"));
+            Block("GravityZone", "position=0,-2,0 scale=8,8,8"),
+            Block("GravityZone", "position=2,0,0 scale=8,8,8 rotation=0,0,90"),
+            Block("GravityZone", "position=20,2,0 scale=8,8,8 rotation=0,0,180"),
+            Block("GravityZone", "position=20,-2,0 scale=8,8,8"));
         var ball = MakeBall(Vector3.Zero, pull: 50);
         var gravity = ball.GetComponent<Gravity>()!;
         var pull = ball.GetComponent<ConstantForce>()!;
 
         StayAt(Vector3.Zero);
         Assert.True(new Vector3(1, -1, 0).Normalized == gravity.Direction, gravity.Direction.ToString());
+
+        // Outside all zones, the last direction stays.
         StayAt(new Vector3(0, 100, 0));
         Assert.NotEqual(0, gravity.Direction.x);
+
+        // In both opposite zones, then in the one that pulls up.
         StayAt(new Vector3(20, 0, 0));
         Assert.Equal((Vector3.Zero, Vector3.Zero), (gravity.Direction, pull.Force));
         StayAt(new Vector3(20, -4.5f, 0));
@@ -183,20 +205,21 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
-    public void The_strongest_of_several_invincible_zones_counts()
+    public void The_strongest_invincible_zone_protects_the_ball()
     {
         Build(
-            Block("InvincibleZone", "transform_0_scale=4,4,4 invinciblezone_0_maxforce=20 invinciblezone_0_ignoreterminalvelocity=True"),
-            Block("InvincibleZone", "transform_0_position=3,0,0 transform_0_scale=4,4,4 "
+            Block("InvincibleZone", "scale=4,4,4 invinciblezone_0_maxforce=20 invinciblezone_0_ignoreterminalvelocity=True"),
+            Block("InvincibleZone", "position=3,0,0 scale=4,4,4 "
                 + "invinciblezone_0_maxforce=40 invinciblezone_0_enabledizzyeffect=False"));
         var ball = MakeBall(new Vector3(1.5f, 1, 0));
         var breakable = ball.GetComponent<BreakableBall>()!;
 
-        Assert.Equal((40, true, false), At(1.5f));
-        Assert.Equal((20, true, false), At(-1));
-        Assert.Equal((null, null, true), At(-10));
+        // In both zones, in the first one, and outside. One zone is enough to allow dizziness or prevent deadly falls.
+        Assert.Equal((40, true, false), StateAt(1.5f));
+        Assert.Equal((20, true, false), StateAt(-1));
+        Assert.Equal((null, null, true), StateAt(-10));
 
-        (float?, bool?, bool) At(float x)
+        (float? BreakingImpact, bool? CanBeDizzy, bool DiesFromLongFalls) StateAt(float x)
         {
             ball.Position = new Vector3(x, 1, 0);
             level.Host.Step(0.1f);
@@ -205,11 +228,11 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
-    public void A_teleport_hides_a_ball_and_throws_it_from_its_destination_the_way_that_looks()
+    public void A_teleport_throws_a_ball_out_in_the_direction_of_its_destination()
     {
         Build(
-            Block("Teleport", "transform_0_scale=3,3,3 teleport_0_destination=00000001 teleport_0_delay=0.5 teleport_0_exitforce=0,0,10"),
-            Block("Container", "transform_0_position=0,50,0 transform_0_rotation=0,90,0 move_0_distance=0,10,0"));
+            Block("Teleport", "scale=3,3,3 teleport_0_destination=00000001 teleport_0_delay=0.5 teleport_0_exitforce=0,0,10"),
+            Block("Container", "position=0,50,0 rotation=0,90,0 move_0_distance=0,10,0"));
         var ball = MakeBall(new Vector3(0, 0.4f, 2.4f));
         ball.AngularVelocity = Vector3.One;
         var onTrackBelow = MakeBall(new Vector3(0, -1.3f, 0));
@@ -230,11 +253,11 @@ public sealed class ZoneTests : IDisposable
         void AssertIsAtExit() => Assert.Equal(level.Find("00000001").Transform.Position.y, ball.Transform.Position.y, 1.5f);
     }
 
-    /// <summary>Stored replays depend on the round mouth.</summary>
+    /// <summary>Enlarged teleports have another trigger volume, which would change the course of stored replays.</summary>
     [Fact]
-    public void A_teleport_that_only_rounding_enlarges_keeps_its_round_mouth()
+    public void A_rounding_error_does_not_change_the_trigger_of_a_teleport()
     {
-        Build(Block("Teleport", "transform_0_scale=1,1,1"));
+        Build(Block("Teleport", "scale=1,1,1"));
         var teleport = level.Find("00000000");
         teleport.Transform.LocalScale = Vector3.One * 1.000001f;
         level.Host.Step();
@@ -244,18 +267,19 @@ public sealed class ZoneTests : IDisposable
     [Fact]
     public void The_swirl_of_a_stretched_teleport_stays_inside_while_it_turns()
     {
-        Build(Block("Teleport", "transform_0_scale=1,1,4"));
+        Build(Block("Teleport", "scale=1,1,4"));
         var swirl = level.Find("00000000").GetComponentsInChildren<MeshRenderer>().Single(part => part.Name == "Swirl");
         for (var i = 0; i < 10; i++)
         {
+            // The hole reaches 1 unit to each side, but the bounds of a turned object are larger.
             level.Host.Step(0.1f);
             Assert.InRange(swirl.Bounds.extents.x, 0.9f, 1.5f);
         }
     }
 
     /// <summary>
-    /// Each digit says where a teleport leads: to another teleport, to an ordinary place, or to place 3, from which the ball is thrown into
-    /// the first teleport.
+    /// "120" means that teleports lead from place 0 to 1, from 1 to 2, and from 2 to 0. The last one doesn't take the ball, because that
+    /// would close the circle. From place 3, balls are thrown into the teleport at place 0. Place 4 has no teleport.
     /// </summary>
     [Theory]
     [InlineData("0", 0)]
@@ -265,13 +289,13 @@ public sealed class ZoneTests : IDisposable
     [InlineData("3", 3)]
     [InlineData("13", 3)]
     [InlineData("124", 4)]
-    public void Teleports_carry_a_ball_on_but_never_round_and_round(string leads, int end)
+    public void A_chain_of_teleports_carries_a_ball_on_but_not_in_circles(string destinations, int lastPlace)
     {
         Vector3[] positions = [new(0, 0, 0), new(10, 0, 0), new(20, 0, 0), new(0, 0, -2), new(30, 0, 0)];
-        Build([.. positions.Select((position, i) => i < leads.Length
-            ? Block("Teleport", $"transform_0_position={position.x},0,{position.z} teleport_0_destination=0000000{leads[i]} "
-                + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(leads[i] == '3' ? 4 : 0)}")
-            : Block("Container", $"transform_0_position={position.x},0,{position.z}"))]);
+        Build([.. positions.Select((position, i) => i < destinations.Length
+            ? Block("Teleport", $"position={position.x},0,{position.z} teleport_0_destination=0000000{destinations[i]} "
+                + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(destinations[i] == '3' ? 4 : 0)}")
+            : Block("Container", $"position={position.x},0,{position.z}"))]);
         var ball = MakeBall(positions[0]);
 
         for (var time = 0; time < 2; time++)
@@ -280,7 +304,7 @@ public sealed class ZoneTests : IDisposable
             Assert.False(ball.SceneObject.Active);
             level.Host.Step(0.6f);
             Assert.False(level.Host.StepUntil(() => !ball.SceneObject.Active, 0.5f));
-            Assert.Equal(positions[end].x, ball.Position.x, 0.01f);
+            Assert.Equal(positions[lastPlace].x, ball.Position.x, 0.01f);
 
             // Once the ball has left the teleports, they carry it again.
             ball.Position = new Vector3(0, 20, 0);
@@ -290,27 +314,26 @@ public sealed class ZoneTests : IDisposable
         }
     }
 
-    /// <summary>
-    /// They lead to each other, or to a place inside the other's mouth. A ball that falls back into a mouth at once, as after a throw,
-    /// isn't carried again.
-    /// </summary>
+    /// <summary>Blocks 0 and 1 are the teleports, and blocks 2 and 3 are places inside them.</summary>
     [Theory]
     [InlineData(1, 0)]
     [InlineData(3, 2)]
     [InlineData(3, 0)]
-    public void Two_teleports_carry_a_ball_there_and_back_when_it_returns(int passes, int back)
+    public void Two_teleports_can_carry_a_ball_back_and_forth(int destinationOfFirst, int destinationOfSecond)
     {
         Build(
-            Block("Teleport", $"teleport_0_destination=0000000{passes} teleport_0_delay=0.1"),
-            Block("Teleport", $"transform_0_position=10,0,0 teleport_0_destination=0000000{back} teleport_0_delay=0.1"),
-            Block("Container", "transform_0_position=0,0.2,0.4"),
-            Block("Container", "transform_0_position=10,0.2,0.4"));
+            Block("Teleport", $"teleport_0_destination=0000000{destinationOfFirst} teleport_0_delay=0.1"),
+            Block("Teleport", $"position=10,0,0 teleport_0_destination=0000000{destinationOfSecond} teleport_0_delay=0.1"),
+            Block("Container", "position=0,0.2,0.4"),
+            Block("Container", "position=10,0.2,0.4"));
         var ball = MakeBall(Vector3.Zero);
         foreach (var (from, to) in new[] { (0, 10), (10, 0), (0, 10) })
         {
             ball.Position = new Vector3(from, 0, 0);
             level.Host.Step(0.4f);
             Assert.Equal((true, to), (ball.SceneObject.Active, MathF.Round(ball.Position.x)));
+
+            // A ball that falls back at once isn't carried again.
             Leave(0.04f);
             ball.Position = new Vector3(to, 0, 0);
             level.Host.Step(0.04f);
@@ -325,6 +348,9 @@ public sealed class ZoneTests : IDisposable
         }
     }
 
+    /// <param name="width">The length of the pattern's rows; -1 if it just goes on from row to row.</param>
+    /// <param name="pattern">GUIDs of blocks. Cells without one stay empty.</param>
+    /// <param name="laid">The blocks' names by row.</param>
     [Theory]
     [InlineData("2,2", -1, "00000001|00000002", "12 12")]
     [InlineData("2,2", 1, "00000001|00000002", "11 22")]
@@ -334,14 +360,14 @@ public sealed class ZoneTests : IDisposable
     [InlineData("0,3", -1, "00000001", "")]
     [InlineData("2,2", 0, "00000001", "")]
     [InlineData("2,1", -1, "00000000|00000001", ".1")]
-    public void A_grid_is_laid_after_its_pattern(string size, int width, string pattern, string laid)
+    public void A_grid_repeats_its_pattern_of_blocks(string size, int width, string pattern, string laid)
     {
         LoggedErrors.Allow("as a tile");
-        var grid = $"transform_0_scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}";
+        var grid = $"scale=8,1,8 gridzone_0_size={size} gridzone_0_patternwidth={width} gridzone_0_pattern={pattern}";
         level.WithBlocks(
             $$""" "Name": "grid", "GUID": "00000000", {{Block("Grid", grid)}} """,
             """ "Name": "1", "GUID": "00000001", "ID": "Block" """,
-            $$""" "Name": "2", "GUID": "00000002", {{Block("Block", "transform_0_scale=3,1,2 transform_0_rotation=0,90,0")}} """,
+            $$""" "Name": "2", "GUID": "00000002", {{Block("Block", "scale=3,1,2 rotation=0,90,0")}} """,
             $$""" "Name": "3", "GUID": "00000003", {{Block("Block", "enableontrigger_0_enabledonstart=False")}} """);
         level.Build();
         level.Host.Step();
@@ -364,9 +390,10 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
-    public void A_hint_types_itself_while_somebody_is_there()
+    public void A_hint_is_typed_out_and_hidden_when_the_ball_leaves()
     {
-        Build(Block("HintZone", "transform_0_scale=4,4,4 hitzone_0_hint=Twelve-signs"));
+        // The stored name lacks an "n".
+        Build(Block("HintZone", "scale=4,4,4 hitzone_0_hint=Twelve-signs"));
         var ball = MakeBall(Vector3.Up);
         level.Host.Step(0.6f);
         var message = SceneManager.Find<WorldMessage>()!;
@@ -383,15 +410,16 @@ public sealed class ZoneTests : IDisposable
         Assert.Null(SceneManager.Find<WorldMessage>());
     }
 
+    /// <summary>The waves are one unit long and high.</summary>
     [Theory]
     [InlineData(0.25f, 0, 1)]
     [InlineData(0, 0, 0)]
     [InlineData(0.25f, 0.5f, -1)]
-    public void Waves_lift_all_but_the_origin(float z, float phase, float height)
+    public void Waves_lift_and_lower_everything_except_the_origin(float z, float wavesPerSecond, float height)
     {
         var wave = new SceneObject("carpet").AddComponent<WaveDeformer>();
         wave.direction = Vector3.Forward;
-        wave.speed = phase;
+        wave.speed = wavesPerSecond;
         level.Host.Step(1);
         Vector3[] vertices = [new(3, 0, z)];
         wave.Deform(vertices);
@@ -399,13 +427,13 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
-    public void Tiles_may_be_crates_or_have_no_collider()
+    public void Grids_can_have_tiles_that_fall_or_have_no_collider()
     {
         Build(
-            Block("Grid", "transform_0_position=0,0,20 transform_0_scale=9,1,3 "
+            Block("Grid", "position=0,0,20 scale=9,1,3 "
                 + "gridzone_0_size=3,1 gridzone_0_pattern=00000001|00000002|00000003"),
             Block("Block", "rigidbody_0_iskinematic=False"),
-            Block("Decal", "transform_0_position=5,0,0"),
+            Block("Decal", "position=5,0,0"),
             """ "Attributes": {} """);
         level.Host.Step(0.5f);
 
@@ -416,11 +444,11 @@ public sealed class ZoneTests : IDisposable
     }
 
     [Fact]
-    public void A_ball_that_comes_back_is_in_the_gravity_zones_that_it_never_left_and_in_no_others()
+    public void A_returned_ball_is_affected_only_by_zones_around_it()
     {
         Build(
-            Block("GravityZone", "transform_0_position=2,0,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,90"),
-            Block("GravityZone", "transform_0_position=0,2,0 transform_0_scale=8,8,8 transform_0_rotation=0,0,180"));
+            Block("GravityZone", "position=2,0,0 scale=8,8,8 rotation=0,0,90"),
+            Block("GravityZone", "position=0,2,0 scale=8,8,8 rotation=0,0,180"));
         var ball = MakeBall(Vector3.Zero);
         var gravity = ball.GetComponent<Gravity>()!;
         level.Host.Step(0.1f);

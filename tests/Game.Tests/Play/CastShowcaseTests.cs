@@ -47,7 +47,7 @@ public sealed class CastShowcaseTests : IDisposable
     [InlineData("Bowling Ball", 6, 26)]
     [InlineData("Blockers", 0, 24)]
     [InlineData("Cone", 5, 26)]
-    public void A_marble_gets_home_unharmed(string level, float x, float goal)
+    public void A_marble_reaches_the_finish_unharmed(string level, float x, float goal)
     {
         using var run = Open(level);
         Pilot.Take(run.Ball, [new Vector2(0, 2), new Vector2(x, 6), new Vector2(x, goal)]);
@@ -60,17 +60,17 @@ public sealed class CastShowcaseTests : IDisposable
     [InlineData("Blockers", "Blocker")]
     [InlineData("Saw Blade", "Saw blade")]
     [InlineData("Cone", "Cone")]
-    public void Enemies_rest_in_the_pause_and_go_the_same_way_in_every_race(string level, string name)
+    public void Enemies_stop_during_a_pause_and_move_the_same_way_in_every_race(string level, string name)
     {
         var ends = new List<Vector3>();
-        foreach (var players in new[] { "1", "4" })
+        foreach (var (players, pause) in new[] { ("1", 1f), ("4", 4f) })
         {
             using var run = Open(level, "--players", players);
             var enemy = run.Find(name).GetComponentInChildren<Rigidbody>()!;
             var start = enemy.Position;
             run.Host.Step(2.5f);
             Clock.Scale = 0;
-            run.Host.Step(float.Parse(players));
+            run.Host.Step(pause);
             Clock.Scale = 1;
             run.Host.Step(2);
             Assert.True(start.Distance(enemy.Position) > 0.3f);
@@ -81,25 +81,30 @@ public sealed class CastShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_saw_blade_warns_before_it_cuts_and_then_goes_back_to_its_round()
+    public void A_saw_blade_warns_before_it_attacks_and_then_returns()
     {
         using var run = Open("Saw Blade", "--players", "4");
         var saw = run.Find("Saw blade").GetComponent<SawBlade>()!;
-        var last = run.Race.Players[3];
-        Assert.Equal(31, saw.graph.Blackboard.Get<List<Vector3>>("path").Count);
-        saw.KillOnTouch = false;
-        Vector3? blow = null;
-        last.OnEntityKilled += force => blow = force;
-        Put(last, saw.Transform.Position + Vector3.Forward * 4.5f);
+        var victim = run.Race.Players[3];
 
-        Assert.Equal("Patrol Notice Chase Aim Warn Dash", StatesUntil(run, saw.graph, () => blow != null));
-        Assert.True(new Vector3(0, -20, 0) == blow);
-        Assert.True(run.Host.StepUntil(() => MathF.Abs(saw.Transform.Position.z - 14) < 0.01f && last.Alive, 10));
+        // The path has 30 steps along this line.
+        const float pathZ = 14;
+        Assert.Equal(30 + 1, saw.graph.Blackboard.Get<List<Vector3>>("path").Count);
+        saw.KillOnTouch = false;
+        Vector3? hit = null;
+        victim.OnEntityKilled += force => hit = force;
+        Put(victim, saw.Transform.Position + Vector3.Forward * 4.5f);
+
+        Assert.Equal("Patrol Notice Chase Aim Warn Dash", StatesUntil(run, saw.graph, () => hit != null));
+        Assert.True(new Vector3(0, -20, 0) == hit);
+        Assert.True(run.Host.StepUntil(() => MathF.Abs(saw.Transform.Position.z - pathZ) < 0.01f && victim.Alive, 10));
+
+        // The sign of its attention is gone.
         Assert.Empty(SceneManager.FindAll<AboveEntityWorldText>());
     }
 
     [Fact]
-    public void A_marble_that_leaves_the_marked_lane_is_spared()
+    public void A_saw_blade_misses_a_marble_that_leaves_the_marked_lane()
     {
         using var run = Open("Saw Blade");
         var saw = run.Find("Saw blade").GetComponent<SawBlade>()!;
@@ -114,21 +119,23 @@ public sealed class CastShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_saw_blade_climbs_steps_without_a_leap()
+    public void A_saw_blade_climbs_a_step_smoothly()
     {
+        // In a straight line onto a block that is half a unit high.
         const string path = "\"sawblade_0_path\":\"False|0,0,0& 0,0,0& 0,0,0& Broken& 0|0,0,-6& 0,0,0& 0,0,0& Broken& 0\"";
         temp.WithYard(Yard.Start, Yard.Finish, new("Block", "-3,0.5,-9", "6,1,6"), new("SawBlade", "0,0,-7", "1,1,1", path));
         using var run = new LevelRun(temp.Path, Yard.Level);
         var look = SceneManager.FindAll<SawBladeLook>().Single();
-        var leap = 0f;
+        var largestRise = 0f;
         for (var time = 0f; time < 7; time += run.Host.FrameLength)
         {
             var before = look.body.Position.y;
             run.Host.Step(run.Host.FrameLength);
-            leap = MathF.Max(leap, MathF.Abs(look.body.Position.y - before));
+            largestRise = MathF.Max(largestRise, MathF.Abs(look.body.Position.y - before));
         }
 
-        Assert.InRange(leap, 0.05f, 0.15f);
+        // In several small steps.
+        Assert.InRange(largestRise, 0.05f, 0.15f);
     }
 
     [Fact]
@@ -142,11 +149,11 @@ public sealed class CastShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_cone_runs_up_to_a_marble_hides_and_walks_on_when_it_is_gone()
+    public void A_cone_hides_near_a_marble_until_the_marble_is_gone()
     {
         using var run = Open("Cone");
         var cone = run.Find("Cone").GetComponent<Cone>()!;
-        Assert.Equal(41, cone.graph.Blackboard.Get<List<Vector3>>("path").Count);
+        Assert.Equal(40 + 1, cone.graph.Blackboard.Get<List<Vector3>>("path").Count);
         Put(run.Ball, cone.Transform.Position + Vector3.Back * 4.5f);
         Assert.Equal("Walk Notice Run Hide", StatesUntil(run, cone.graph, () => cone.graph.Current!.Name == "Hide"));
         Assert.InRange(cone.Transform.Position.Distance(run.Ball.Transform.Position), 2.3f, 2.5f);
@@ -156,7 +163,7 @@ public sealed class CastShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_bowling_ball_keeps_near_its_circle_and_shoves_a_marble_that_comes_close()
+    public void A_bowling_ball_patrols_a_circle_and_pushes_nearby_marbles()
     {
         using var run = Open("Bowling Ball");
         var bowling = run.Find("Bowling ball").GetComponentInChildren<BowlingBall>()!;
@@ -172,7 +179,7 @@ public sealed class CastShowcaseTests : IDisposable
     [InlineData(true, true)]
     [InlineData(true, false)]
     [InlineData(false, false)]
-    public void A_bowling_ball_that_broke_or_fell_is_back_after_ten_seconds_if_it_may(bool respawn, bool breaks)
+    public void A_lost_bowling_ball_returns_after_ten_seconds_if_allowed(bool respawn, bool breaks)
     {
         using var run = Open("Bowling Ball");
         var bowling = run.Find("Bowling ball").GetComponentInChildren<BowlingBall>()!;
@@ -188,12 +195,14 @@ public sealed class CastShowcaseTests : IDisposable
         if (respawn) Assert.True(bowling.Transform.Position.Distance(new Vector3(0, 0.62f, 14)) < 0.1f);
     }
 
+    /// <summary>Blockers move by whole units: up to a fence at 2.5, they get 2 units far. The floor ends at 15.</summary>
     [Theory]
     [InlineData(5, 2)]
     [InlineData(1.5f, 0)]
     [InlineData(0, 15)]
-    public void A_blocker_stays_within_its_fence_or_else_on_its_floor(float fence, float farthest)
+    public void A_blocker_stays_within_its_fence_or_without_one_on_its_floor(float fence, float farthest)
     {
+        // The fence is the yard's block number 4.
         var link = fence > 0 ? "\"blocker_0_boundaries\":\"00000004\"" : null;
         temp.WithYard(Yard.Start, Yard.Finish, new("Blocker", "0,0,0", "1,1,1", link), new("Boundary", "0,0,0", $"{fence},1,{fence}"));
         using var run = new LevelRun(temp.Path, Yard.Level);
@@ -209,8 +218,10 @@ public sealed class CastShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_blocker_that_pins_marbles_to_a_rim_neither_traps_them_nor_presses_them_through_the_floor()
+    public void A_blocker_beside_a_rim_neither_traps_nor_buries_a_marble()
     {
+        // A blocker that lands at 4 reaches to 4.5. Up to the rim at 5, there is too little room for a marble.
+        const float outermostLanding = 4, besideRim = 4.55f, beyondRim = 5.5f;
         using var run = Open("Blockers", "--players", "4");
         var blocker = run.Find("Blocker").GetComponent<BlockerAi>()!;
         var pinned = 0;
@@ -218,13 +229,16 @@ public sealed class CastShowcaseTests : IDisposable
         {
             run.Host.StepUntil(() => blocker.Move != null, 2);
             var end = blocker.Transform.Position + blocker.Move!.Value;
-            if (MathF.Abs(end.x) > 3.9f && blocker.Move.Value.x != 0)
+            if (MathF.Abs(end.x) > outermostLanding - 0.1f && blocker.Move.Value.x != 0)
             {
                 var ball = run.Race.Players[pinned++ % 4];
-                Put(ball, end.SetX(MathF.Sign(end.x) * 4.55f));
+                Put(ball, end.SetX(MathF.Sign(end.x) * besideRim));
                 run.Host.Step(1.9f);
-                Assert.True(ball.Alive && ball.Transform.Position.y > 0.35f || MathF.Abs(ball.Transform.Position.x) > 5.5f);
-                Assert.True(ball.Transform.Position.Distance(end + Vector3.Up * 0.41f) > 0.5f, $"{ball.Transform.Position - end}");
+                var position = ball.Transform.Position;
+                var isOnFloor = ball.Alive && position.y > 0.35f;
+                var isOverRim = MathF.Abs(position.x) > beyondRim;
+                Assert.True(isOnFloor || isOverRim);
+                Assert.True(position.Distance(end + Vector3.Up * 0.41f) > 0.5f, $"{position - end}");
             }
 
             run.Host.StepUntil(() => blocker.Move == null, 2);
@@ -239,26 +253,31 @@ public sealed class CastShowcaseTests : IDisposable
     [InlineData("1e-30")]
     [InlineData("1e38")]
     [InlineData("-1e38")]
-    public void No_number_in_their_attributes_makes_them_fail(string number)
+    public void Extreme_numbers_cause_no_errors_in_enemies_and_obstacles(string number)
     {
         foreach (var id in new[] { "SawBlade", "ConeEnemy", "BowlingBall", "Catapult", "RoundBumper", "ProceduralBumper" })
         {
             temp.WithYard(Yard.Start, Yard.Finish);
             using var run = new LevelRun(temp.Path, Yard.Level);
             var path = LevelDeserializer.Prefabs[id].Path;
-            for (var i = 0; Numbers(TemplateRegistry.Create(path)) is var (enemy, numbers) && i < numbers.Count; i++)
+
+            // Enemies come to the marble, but it has to touch obstacles.
+            var isObstacle = id.Contains("Bumper") || id == "Catapult";
+            for (var i = 0; ; i++)
             {
-                enemy.Transform.Position = new Vector3(0, 0, -5);
+                var block = TemplateRegistry.Create(path);
+                var attributes = block.GetComponents<IBlockFragment>().SelectMany(part => part.Attributes);
+                var numbers = attributes.Where(attribute => attribute.Value is float).ToList();
+                if (i == numbers.Count) break;
+
+                block.Transform.Position = new Vector3(0, 0, -5);
                 numbers[i].Value = float.Parse(number);
                 run.Ball.Revive();
-                Put(run.Ball, new Vector3(0.1f, 0, id.Contains("Bumper") || id == "Catapult" ? -5.5f : -2.6f));
+                Put(run.Ball, new Vector3(0.1f, 0, isObstacle ? -5.5f : -2.6f));
                 run.Host.Step(3);
-                EngineObject.DestroyNow(enemy);
+                EngineObject.DestroyNow(block);
                 Assert.True(heard.Errors.Count == 0, $"{id} {numbers[i].Name}: {heard.Errors.FirstOrDefault()}");
             }
         }
-
-        static (SceneObject, List<IBlockAttribute>) Numbers(SceneObject enemy) =>
-            (enemy, [.. enemy.GetComponents<IBlockFragment>().SelectMany(part => part.Attributes).Where(value => value.Value is float)]);
     }
 }

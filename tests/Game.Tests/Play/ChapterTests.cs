@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Play;
 
-/// <summary>Plays the levels that ship with the game. <c>bench times</c> measures the same players more often.</summary>
+/// <summary>Simulated players race in the game's own levels. "bench" measures them more often.</summary>
 public sealed class ChapterTests : IDisposable
 {
     private const float GoodTimeInBlueC = 15;
@@ -35,7 +35,7 @@ public sealed class ChapterTests : IDisposable
     private static LevelTimes TimesOf(string level) => Context.Instance.LevelManager.GetCampaignLevel(Colors, level)!.LevelTimes!;
 
     [Fact]
-    public void A_good_player_goes_from_the_first_start_through_the_whole_campaign_and_earns_the_skins_for_it()
+    public void A_good_player_earns_all_special_medals_and_the_skins_for_them()
     {
         using var run = LevelRun.FirstStart(temp.Path);
         var user = new User(run.Host);
@@ -71,7 +71,7 @@ public sealed class ChapterTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Levels))]
-    public void A_beginner_with_realistic_handling_is_in_time(string level)
+    public void A_beginner_with_realistic_handling_finishes_in_time(string level)
     {
         using var run = new LevelRun(temp.With("Settings/App.json={'RealisticHandling':true}").Path, "Colors/" + level);
         Assert.True(Manages(run, level, StandIn.Skill.Beginner, TimesOf(level).Time), "The beginner ran out of time.");
@@ -95,20 +95,21 @@ public sealed class ChapterTests : IDisposable
     [InlineData("Blue A", "false")]
     [InlineData("Blue A", "true")]
     [InlineData("Ember", "false")]
-    public void Who_holds_up_and_right_and_never_steers_arrives_but_wins_no_gold(string level, string realistic)
+    public void Holding_up_and_right_suffices_to_finish_but_not_for_gold(string level, string realistic)
     {
         using var run = new LevelRun(temp.With($"Settings/App.json={{'RealisticHandling':{realistic}}}").Path, "Colors/" + level);
         var times = TimesOf(level);
+        var (bronze, gold) = (times.MedalTimes[0], times.MedalTimes[2]);
         Keyboard.Press(KeyCode.UpArrow);
         Keyboard.Press(KeyCode.RightArrow);
         Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0, times.Time));
-        Assert.InRange(run.Race.FinishedBalls[run.Ball], times.MedalTimes[2] + 0.1f, times.MedalTimes[0]);
+        Assert.InRange(run.Race.FinishedBalls[run.Ball], gold + 0.1f, bronze);
     }
 
     [Theory]
     [InlineData("Yellow A")]
     [InlineData("Red D")]
-    public void An_instant_start_finds_the_machines_on_the_beat_that_the_special_medal_needs(string level)
+    public void The_special_medal_can_be_earned_with_an_instant_start_too(string level)
     {
         using var run = new LevelRun(temp.With("Settings/App.json={'InstantStart':true}").Path, "Colors/" + level);
         Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time, 0.1f);
@@ -117,14 +118,14 @@ public sealed class ChapterTests : IDisposable
     }
 
     [Fact]
-    public void Waving_ground_asks_for_no_new_memory()
+    public void Waving_ground_allocates_hardly_any_memory()
     {
-        const int frames = 100;
+        const int frames = 100, maxBytesPerFrame = 1024;
         using var run = new LevelRun(temp.Path, "Colors/Moss");
         run.Host.Step(6);
         var before = GC.GetAllocatedBytesForCurrentThread();
         run.Host.Step(frames * run.Host.FrameLength);
-        Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / frames, 0, 1024);
+        Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / frames, 0, maxBytesPerFrame);
     }
 
     /// <summary>Whether the player is fast enough in one of a few races, since everybody has a bad run now and then.</summary>
@@ -140,7 +141,7 @@ public sealed class ChapterTests : IDisposable
     }
 
     [Fact]
-    public void Only_good_players_stay_below_a_quarter_of_a_minute()
+    public void Only_good_players_need_less_than_15_seconds_for_Blue_C()
     {
         using var run = new LevelRun(temp.Path, "Colors/Blue C");
         var lines = Lines.Of("Blue C");
@@ -149,10 +150,11 @@ public sealed class ChapterTests : IDisposable
         Assert.True(run.Finish(60, StandIn.Skill.Average, lines, 1) > GoodTimeInBlueC);
     }
 
+    /// <summary>The position is the middle of the ramp. The stairs are to its left.</summary>
     [Theory]
     [InlineData("Blue E", 1, 9, 45)]
     [InlineData("Blue F", -81, 14, 97.5f)]
-    public void Who_leaves_the_ski_jump_towards_the_stairs_stays_whole(string level, float x, float y, float z)
+    public void A_marble_survives_a_jump_towards_the_stairs(string level, float x, float y, float z)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
         var body = run.Ball.GetComponent<Rigidbody>()!;

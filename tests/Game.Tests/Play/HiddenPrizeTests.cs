@@ -25,14 +25,14 @@ public sealed class HiddenPrizeTests : IDisposable
     [InlineData("Yellow E", "Christmas", "-1,-2 -3,-2 -7,-2 -8,-2 -8,-1 -8,1 -8,2 -9,2 -11,2 -12,2 -12,3 -12,8")]
     [InlineData("Red B", "Ember", "2,-1 2,-3 2,-5 2,-6 1,-6 -5,-6 -6,-6 -6,-7 -6,-8 -7,-8 -11,-8")]
     [InlineData("Red E", "JackOLantern", "-1,-2 -3,-2 -7,-2 -8,-2 -8,-3 -8,-5 -8,-6 -9,-6 -11,-6 -12,-6 -12,-7 -12,-9")]
-    public void A_prize_is_won_by_leaving_the_track(string level, string prize, string detour) => Win(level, prize, detour);
+    public void Prizes_beside_the_track_can_be_won(string level, string prize, string detour) => Win(level, prize, detour);
 
     [Fact]
-    public void A_skiff_goes_to_the_present_of_the_yellow_chapter() =>
+    public void The_present_of_the_yellow_chapter_can_be_reached() =>
         Win("Yellow A", "BlackHole", "0,-1.75 2,-1.75 15.3,-1.75", new(1.7f, -1.75f, 8, 5.3f, 6.6f), new(4.5f, -1.75f, 8, 1.3f, 2.6f));
 
     [Fact]
-    public void Blades_guard_the_present_of_the_red_chapter() => Win(
+    public void The_present_of_the_red_chapter_can_be_reached() => Win(
         "Red A", "Sawblade", "-10,50 -25,50 -26.5,50 -26.5,48 -26.5,40.3",
         new(0, 9.6f, 3.6f, 2.1f, 3.9f), new(-16.6f, 50, 2.4f, 1.35f, 2.4f),
         new(-21.6f, 50, 2.4f, 1.35f, 2.4f), new(-26.5f, 44.5f, 1.6f, 1, 1.3f));
@@ -42,14 +42,15 @@ public sealed class HiddenPrizeTests : IDisposable
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
         float[][] detourPoints = [.. detour.Split(' ').Select(point => Array.ConvertAll(point.Split(','), Number))];
+        var detourStart = new Vector2(detourPoints[0][0], detourPoints[0][1]);
         var safe = Lines.Of(level).Safe;
-        var fork = safe.Way.Index().MinBy(point => (point.Item - new Vector2(detourPoints[0][0], detourPoints[0][1])).Length).Index;
-        var points = safe.Points[..Math.Max(fork, 1)];
+        var fork = safe.Way.Index().MinBy(point => (point.Item - detourStart).Length).Index;
+        var points = safe.Points[..Math.Max(fork, 1)]; // The ball starts at the first point.
         var pace = new Line.Pace(points[^1][0], points[^1][1], Length: 100, Careful);
         var line = new Line { Points = [.. points, .. detourPoints], Waits = waits, Paces = [pace] };
 
         Assert.False(IsWon(prize));
-        StandIn.Take(run.Ball, StandIn.Skill.Good, new Lines(line, line), seed: 0);
+        StandIn.Take(run.Ball, StandIn.Skill.Good, new Lines(Safe: line, Fast: line), seed: 0);
         Assert.True(run.Host.StepUntil(() => IsWon(prize), 40), $"The ball got to {run.Ball.Transform.Position}.");
         Assert.Equal(0, run.Ball.Deahts);
 

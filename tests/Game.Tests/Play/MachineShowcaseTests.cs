@@ -46,14 +46,17 @@ public sealed class MachineShowcaseTests : IDisposable
     [InlineData("Knives", 0, 7, 0.9f, 0, true)]
     [InlineData("Maces", -0.8f, 7, 0.42f, 0.42f, true)]
     [InlineData("Vacuum", -3, 10, 1.6f, 1.6f, false)]
-    public void Four_marbles_die_alike_and_come_back_whole(string level, float x, float z, float apartX, float apartZ, bool breaks)
+    public void Four_marbles_die_in_a_machine_and_return_undamaged(string level, float x, float z, float apartX, float apartZ, bool breaks)
     {
         using var run = Play(level, players: 4);
-        if (level == "Maces") run.Host.StepUntil(() => run.Find("Mace").GetComponent<MaceEnemy>()!.head.Position.x < -6.7f, 4);
+        if (level == "Maces") AwaitMaceBesideTrack(run);
         var forces = new List<Vector3>();
         for (var i = 0; i < 4; i++)
         {
-            Put(run.Race.Players[i], x + apartX * (apartZ == 0 ? i - 1.5f : i % 2 * 2 - 1), z + apartZ * (i / 2 * 2 - 1));
+            // Side by side, or two by two.
+            var column = apartZ == 0 ? i - 1.5f : i % 2 * 2 - 1;
+            var row = i / 2 * 2 - 1;
+            Put(run.Race.Players[i], x + apartX * column, z + apartZ * row);
             run.Race.Players[i].OnEntityKilled += forces.Add;
         }
 
@@ -62,11 +65,17 @@ public sealed class MachineShowcaseTests : IDisposable
         AssertAllComeBack(run);
     }
 
+    private static void AwaitMaceBesideTrack(LevelRun run)
+    {
+        var mace = run.Find("Mace").GetComponent<MaceEnemy>()!;
+        run.Host.StepUntil(() => mace.head.Position.x < -6.7f, 4);
+    }
+
     [Theory]
     [InlineData("Knives", 0, 7.8f)]
     [InlineData("Maces", 0.5f, 7)]
     [InlineData("Vacuum", 3, 10)]
-    public void Beside_the_marks_nothing_happens(string level, float x, float z)
+    public void Machines_do_not_affect_marbles_beside_their_marks(string level, float x, float z)
     {
         using var run = Play(level);
         Put(run.Ball, x, z);
@@ -75,15 +84,16 @@ public sealed class MachineShowcaseTests : IDisposable
         Assert.InRange(Vector3.Distance(run.Ball.Transform.Position, new Vector3(x, Radius, z)), 0, 0.05f);
     }
 
+    /// <summary>The mace's head comes down at -0.8, and its handle at -2.4.</summary>
     [Theory]
     [InlineData(-0.8f)]
     [InlineData(-2.4f)]
-    public void A_marble_that_cannot_break_is_not_driven_through_the_floor(float x)
+    public void A_mace_does_not_push_an_unbreakable_marble_through_the_floor(float x)
     {
         using var run = Play("Maces");
         var mace = run.Find("Mace").GetComponent<MaceEnemy>()!;
         run.Ball.GetComponent<BreakableBall>()!.Unbreakable = true;
-        run.Host.StepUntil(() => mace.head.Position.x < -6.7f, 4);
+        AwaitMaceBesideTrack(run);
         Put(run.Ball, x, 7);
         run.Host.StepUntil(() => mace.head.Position.x > -0.81f, 4);
         run.Host.Step(0.3f);
@@ -91,7 +101,7 @@ public sealed class MachineShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_marble_that_is_swallowed_while_it_gives_up_comes_back_once()
+    public void A_marble_swallowed_on_its_return_dies_only_once()
     {
         using var run = Play("Vacuum");
         Keyboard.Press(KeyCode.R);
@@ -126,7 +136,7 @@ public sealed class MachineShowcaseTests : IDisposable
     [Theory]
     [InlineData(-1.5f)]
     [InlineData(0)]
-    public void A_glove_throws_a_marble_and_breaks_nothing(float x)
+    public void A_glove_throws_a_marble_aside_unharmed(float x)
     {
         using var run = Play("Punch");
         run.Host.StepUntil(() => run.Find("Glove").LocalPosition.z == 0, 2);
@@ -137,7 +147,7 @@ public sealed class MachineShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_boulder_shoves_a_marble_down_the_lane()
+    public void A_boulder_pushes_a_marble_along_the_lane()
     {
         using var run = Play("Boulders");
         Put(run.Ball, 1, 10);
@@ -146,15 +156,17 @@ public sealed class MachineShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_saw_drops_the_floor_within_its_path_and_leaves_the_rest()
+    public void A_saw_drops_only_the_floor_within_its_path()
     {
+        // The path is a circle round (-1.5, 8) with a radius of 3. The marble outside triggers the saw.
         using var run = Play("Saw", players: 2);
-        Put(run.Race.Players[0], 2.4f, 4.2f);
-        Put(run.Race.Players[1], 0, 8);
+        var (outside, inside) = (run.Race.Players[0], run.Race.Players[1]);
+        Put(outside, 2.4f, 4.2f);
+        Put(inside, 0, 8);
         run.Host.Step(3);
-        Assert.Equal(Radius, run.Race.Players[1].Transform.Position.y, 0.02f);
-        Assert.True(run.Host.StepUntil(() => !run.Race.Players[1].Alive, 4));
-        Assert.Equal(Radius, run.Ball.Transform.Position.y, 0.02f);
+        Assert.Equal(Radius, inside.Transform.Position.y, 0.02f);
+        Assert.True(run.Host.StepUntil(() => !inside.Alive, 4));
+        Assert.Equal(Radius, outside.Transform.Position.y, 0.02f);
     }
 
     [Fact]
@@ -172,20 +184,20 @@ public sealed class MachineShowcaseTests : IDisposable
     [InlineData("Maces", "Head")]
     [InlineData("Slime", "Slime")]
     [InlineData("Switching Floor", "Tile 1")]
-    public void A_machine_is_the_same_after_a_restart_and_stands_still_in_the_pause(string level, string part)
+    public void A_machine_stops_in_a_pause_and_repeats_itself_after_a_restart(string level, string part)
     {
         using var run = Play(level);
-        var first = Watch();
+        var firstPositions = Watch();
         run.Again();
         Clock.Scale = 0;
         run.Host.Step(1.3f);
         Clock.Scale = 1;
-        Assert.Equal(first, Watch());
-        Assert.True(first.Distinct().Count() > 1);
+        Assert.Equal(firstPositions, Watch());
+        Assert.True(firstPositions.Distinct().Count() > 1);
 
-        List<Vector3> Watch() => [.. Enumerable.Range(0, 12).Select(_ => After(0.4f))];
+        List<Vector3> Watch() => [.. Enumerable.Range(0, 12).Select(_ => PositionAfter(0.4f))];
 
-        Vector3 After(float seconds)
+        Vector3 PositionAfter(float seconds)
         {
             run.Host.Step(seconds);
             return run.Find(part).Position;
@@ -196,7 +208,7 @@ public sealed class MachineShowcaseTests : IDisposable
     [InlineData(3, 1)]
     [InlineData(5.5f, 0.5f)]
     [InlineData(9, 0)]
-    public void The_nearest_marble_decides_how_much_of_a_bridge_is_seen(float distance, float alpha)
+    public void The_nearest_marble_determines_how_visible_a_bridge_is(float distance, float alpha)
     {
         using var run = Play("Switches", players: 2);
         Put(run.Race.Players[0], 0, 24);

@@ -52,7 +52,7 @@ public sealed class Pilot : Controller
     protected override void Update()
     {
         var speed = new Vector2(rb.Velocity.x, rb.Velocity.z);
-        var wantedSpeed = WaitingPosition() is { } position ? (position - Position) * 2 : AlongRoute(speed.Length);
+        var wantedSpeed = UpdateWait() is { } position ? (position - Position) * 2 : AlongRoute(speed.Length);
         var push = (wantedSpeed - speed) / 0.9f;
         if (push.Length > 1) push = push.Normalized;
         ball.Direction = new Vector3(push.x, 0, push.y);
@@ -65,8 +65,8 @@ public sealed class Pilot : Controller
         nextStop = stops.FindIndex(stop => stop.At >= distance) is >= 0 and var next ? next : stops.Count;
     }
 
-    /// <summary>Where the ball should stay, or null if it needn't wait.</summary>
-    private Vector2? WaitingPosition()
+    /// <summary>Begins or ends a wait. Returns where the ball should stay, or null if it needn't wait.</summary>
+    private Vector2? UpdateWait()
     {
         if (nextStop == stops.Count) return null;
         var stop = stops[nextStop].Stop;

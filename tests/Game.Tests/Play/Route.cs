@@ -10,12 +10,19 @@ public sealed class Route
     /// <summary>How many samples on each side of a point show how tight the bend is.</summary>
     private const int Reach = 6;
 
+    /// <summary>Balls cut the corner of tighter bends.</summary>
+    private const float MinRadius = 0.6f;
+
+    private const float StraightRadius = 10_000;
+
     private readonly List<Vector2> samples = [];
 
     public Route(IEnumerable<Vector2> points)
     {
-        var corners = Round(Round([.. points]));
+        var corners = Round(Round([.. points])); // Twice for softer bends.
         samples.Add(corners[0]);
+
+        // What is left of a line counts for the next one, so that all samples are equally far apart.
         var distanceToNext = Step;
         for (var i = 1; i < corners.Count; i++)
         {
@@ -32,7 +39,7 @@ public sealed class Route
 
     public int IndexOf(float distance) => Math.Clamp((int)MathF.Round(distance / Step), 0, samples.Count - 1);
 
-    /// <summary>The distance along the route to its point nearest to a place, searched only between two distances.</summary>
+    /// <summary>The distance from the start to the point nearest to a position, searched only between two distances.</summary>
     public float Nearest(Vector2 position, float from, float to)
     {
         var best = IndexOf(from);
@@ -49,9 +56,15 @@ public sealed class Route
         for (var i = 0; i < limits.Length; i++)
         {
             // Calculates with squared speeds, because braking reduces them in proportion to the distance.
-            var square = grip * MathF.Max(RadiusAt(i), 0.6f);
-            for (var ahead = 1; ahead * Step <= sight && i + ahead < limits.Length && 2 * grip * ahead * Step < square; ahead++)
-                square = MathF.Min(square, grip * (MathF.Max(RadiusAt(i + ahead), 0.6f) + 2 * ahead * Step));
+            var square = grip * RadiusAt(i);
+            for (var other = i + 1; other < limits.Length; other++)
+            {
+                var distance = (other - i) * Step;
+                var canStopBefore = 2 * grip * distance >= square;
+                if (distance > sight || canStopBefore) break;
+                square = MathF.Min(square, grip * (RadiusAt(other) + 2 * distance));
+            }
+
             limits[i] = MathF.Sqrt(square);
         }
 
@@ -65,8 +78,9 @@ public sealed class Route
         var b = samples[index];
         var c = samples[Math.Min(samples.Count - 1, index + Reach)];
         var (ab, ac) = (b - a, c - a);
-        var area = MathF.Abs(ab.x * ac.y - ab.y * ac.x);
-        return area < 1e-4f ? 10000 : ab.Length * ac.Length * (c - b).Length / (2 * area);
+        var doubleArea = MathF.Abs(ab.x * ac.y - ab.y * ac.x);
+        if (doubleArea < 1e-4f) return StraightRadius;
+        return MathF.Max(ab.Length * ac.Length * (c - b).Length / (2 * doubleArea), MinRadius);
     }
 
     /// <summary>Cuts off each corner at a quarter of the lines that meet there.</summary>

@@ -17,6 +17,8 @@ public sealed class ShowcaseTests : IDisposable
 
     public void Dispose() => temp.Dispose();
 
+    private LevelRun Open(string level, params string[] switches) => new(temp.Path, "Showcase/" + level, switches);
+
     [Theory]
     [InlineData("Drop", "0,1 0,22")]
     [InlineData("Fans", "0,1 0,30")]
@@ -28,18 +30,18 @@ public sealed class ShowcaseTests : IDisposable
     [InlineData("Grid", "0,1 0,22")]
     [InlineData("Moving Ground", "0,1 0,39")]
     [InlineData("Night", "0,1 0,22")]
-    public void A_marble_gets_home(string level, string points)
+    public void A_marble_reaches_the_finish(string level, string points)
     {
-        using var run = new LevelRun(temp.Path, "Showcase/" + level);
+        using var run = Open(level);
         Assert.NotNull(run.Finish(30, Points(points)));
         Assert.Equal(0, run.Ball.Deahts);
     }
 
     [Fact]
-    public void Lifts_and_ferries_carry_those_who_wait_for_them()
+    public void Lifts_and_ferries_carry_marbles_that_wait_for_them()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Movers");
-        Assert.NotNull(run.Finish(60, Points("0,1 0,38"), [.. TakeLift(run, 7, 10, 0, 3), .. TakeFerry(run, 17, 22, 26)]));
+        using var run = Open("Movers");
+        Assert.NotNull(run.Finish(60, Points("0,1 0,38"), [.. TakeLift(run, 7, 10, 0, 3), .. TakeFerry(run, 17, nearEnd: 22, farEnd: 26)]));
         Assert.Equal(0, run.Ball.Deahts);
     }
 
@@ -48,7 +50,7 @@ public sealed class ShowcaseTests : IDisposable
     [InlineData("Journey", 39)]
     public void Strips_make_marbles_faster_than_they_can_roll(string level, float end)
     {
-        using var run = new LevelRun(temp.Path, "Showcase/" + level);
+        using var run = Open(level);
         var lift = level == "Journey" ? TakeLift(run, 13, 16, 0.5f, 3) : [];
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, end)], lift);
         Assert.True(run.Host.StepUntil(() => run.Ball.GetComponent<Rigidbody>()!.Velocity.z > run.Ball.MaxSpeed + 1.5f, 30));
@@ -56,9 +58,9 @@ public sealed class ShowcaseTests : IDisposable
 
     /// <summary>A drop, a lift, a fan, a strip and a teleport, in this order.</summary>
     [Fact]
-    public void A_pilot_makes_the_whole_journey()
+    public void A_marble_can_pass_several_kinds_of_objects_in_one_level()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Journey");
+        using var run = Open("Journey");
         var points = Points("0,1 0,39 0,40 1,40 10,41 10,52");
         Assert.NotNull(run.Finish(60, points, [.. TakeLift(run, 13, 16, 0.5f, 3), Vanish(40, 5)]));
         Assert.Equal(0, run.Ball.Deahts);
@@ -67,12 +69,15 @@ public sealed class ShowcaseTests : IDisposable
     [Fact]
     public void Plates_tilt_towards_marbles_and_level_out_again()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        using var run = Open("Moving Ground");
         var pivot = run.Find("Pivot");
         Pilot.Take(run.Ball, Points("0,1 0,31"), new Pilot.Stop(new Vector2(0, 30), _ => false));
         Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > 29.5f, 20));
         run.Host.Step(1);
-        Assert.InRange(pivot.EulerAngles.x, 7.9f, 8.1f);
+
+        // The plate's largest tilt.
+        const float maxTilt = 8;
+        Assert.InRange(pivot.EulerAngles.x, maxTilt - 0.1f, maxTilt + 0.1f);
 
         run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(0, 1, 4);
         run.Host.Step(1);
@@ -80,14 +85,16 @@ public sealed class ShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_plate_that_tips_over_throws_nobody_off_in_long_frames()
+    public void A_tilting_plate_keeps_a_marble_even_in_long_frames()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Moving Ground");
+        using var run = Open("Moving Ground");
         run.Host.FrameLength = 0.2f;
         var body = run.Ball.GetComponent<Rigidbody>()!;
-        foreach (var x in new[] { 29.5f, 26.5f, 29 })
+
+        // Behind the plate's axis at 28.5, in front of it, and behind it again.
+        foreach (var z in new[] { 29.5f, 26.5f, 29 })
         {
-            body.Position = new Vector3(0, 0.45f, x);
+            body.Position = new Vector3(0, 0.45f, z);
             body.Velocity = Vector3.Zero;
             run.Host.Step(1.6f);
         }
@@ -96,9 +103,10 @@ public sealed class ShowcaseTests : IDisposable
     }
 
     [Fact]
-    public void A_level_brings_its_own_light_and_view_and_leaves_none_behind()
+    public void A_level_has_its_own_light_fog_and_camera_settings()
     {
-        using var run = new LevelRun(temp.Path, "Showcase/Night", "--players", "2");
+        // These numbers are stored in "level.json".
+        using var run = Open("Night", "--players", "2");
         var cameras = CameraManager.Instance!.Cameras;
         Assert.Equal(2, cameras.Count);
         foreach (var camera in cameras)
@@ -114,25 +122,26 @@ public sealed class ShowcaseTests : IDisposable
         var game = LevelLoader.Instance.GetGameplaySettings();
         LevelLoader.Load(level: game.Campaign.AllLevels.First(entry => entry.Name == "Drop").Level);
         run.Host.Step(5);
-        Assert.Equal((39, 69), (Atmosphere.FogStart, Atmosphere.FogEnd));
+        Assert.Equal((39, 69), (Atmosphere.FogStart, Atmosphere.FogEnd)); // The fog of "Drop".
         Assert.NotEqual(Color.Rgb(0x2A3050), Atmosphere.AmbientLight);
     }
 
-    /// <summary>Waits until a lift is down, then on it until it is up.</summary>
-    private static Pilot.Stop[] TakeLift(LevelRun run, float before, float on, float low, float high)
+    /// <summary>Waits for a lift to come down, and stays on it until it is up.</summary>
+    private static Pilot.Stop[] TakeLift(LevelRun run, float waitZ, float liftZ, float low, float high)
     {
         var lift = run.Find("Lift");
-        return [new(new Vector2(0, before), _ => lift.Position.y < low + 0.05f), Rise(on, high)];
+        return [new(new Vector2(0, waitZ), _ => lift.Position.y < low + 0.05f), Rise(liftZ, high)];
     }
 
-    /// <summary>Waits until a ferry is here, then on it until it has arrived.</summary>
-    private static Pilot.Stop[] TakeFerry(LevelRun run, float before, float near, float far)
+    /// <summary>Waits for a ferry to come to the near end of its path, and stays on it until it is at the far end.</summary>
+    private static Pilot.Stop[] TakeFerry(LevelRun run, float waitZ, float nearEnd, float farEnd)
     {
         var ferry = run.Find("Ferry");
+        var middleOfFerry = nearEnd - 2;
         return
         [
-            new(new Vector2(0, before), _ => ferry.Position.z < near + 0.05f),
-            new(new Vector2(0, near - 2), _ => ferry.Position.z > far - 0.05f, ferry),
+            new(new Vector2(0, waitZ), _ => ferry.Position.z < nearEnd + 0.05f),
+            new(new Vector2(0, middleOfFerry), _ => ferry.Position.z > farEnd - 0.05f, ferry),
         ];
     }
 

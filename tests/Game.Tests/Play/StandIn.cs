@@ -17,17 +17,20 @@ public sealed class StandIn : Controller
 
     private const float TopSpeed = 12;
 
-    /// <summary>The fraction of the missing speed that a key adds per second.</summary>
+    /// <summary>A key changes the speed by this times the difference to the top speed, per second.</summary>
     private const float Acceleration = 1.6f;
 
     /// <summary>For how many seconds it presses a key to keep a waiting ball in its place.</summary>
     private const float TapLength = 0.08f;
 
-    /// <summary>The least speed that it wants while it stands. With less, it would press no key and stay in a sharp corner.</summary>
+    /// <summary>From a standstill, it aims for at least this speed. For less it would press no key.</summary>
     private const float SpeedFromStandstill = 3;
 
     /// <summary>A ball that moves farther than this in one frame was teleported.</summary>
     private const float TeleportDistance = 3;
+
+    /// <summary>At this distance from its route, the ball is looked for along all of it.</summary>
+    private const float LostDistance = 4;
 
     /// <summary>Within this distance of a place at which to wait, it has arrived.</summary>
     private const float ArrivalDistance = 0.6f;
@@ -150,7 +153,10 @@ public sealed class StandIn : Controller
     {
         if (Wall == Vector2.Zero) floorHeight = Transform.Position.y;
         if (past.Count > 0 && (past.Last().Position - Position).Length > TeleportDistance) BeginAnew();
-        past.Enqueue((Position, new Vector2(rb.Velocity.x, rb.Velocity.z) + Wall * rb.Velocity.y, key));
+
+        // On a wall, climbing counts as speed away from the lane.
+        var speed = new Vector2(rb.Velocity.x, rb.Velocity.z) + Wall * rb.Velocity.y;
+        past.Enqueue((Position, speed, key));
         while (past.Count > 1 + skill.Reaction / Clock.Delta) past.Dequeue();
 
         secondsToDecision -= Clock.Delta;
@@ -163,7 +169,7 @@ public sealed class StandIn : Controller
         ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.ToWorldDirection(KeyOnWall);
     }
 
-    /// <summary>On a wall, the key "up" makes the ball climb, and the keys to the side push less than on a floor.</summary>
+    /// <summary>The key "up" makes the ball climb. On a wall to the left, the keys are therefore turned by 90 degrees.</summary>
     private Vector2 KeyOnWall => Wall.x < -0.5f ? new Vector2(key.y, -key.x) : key;
 
     /// <summary>Begins to wait where the line says so, and goes on as soon as the machine ahead is in the right position.</summary>
@@ -172,6 +178,7 @@ public sealed class StandIn : Controller
         waitingSpot?.FollowGround();
         if (nextWait == waits.Length) return;
 
+        // The route may pass the same position twice, so only a part of it counts.
         var (wait, waitDistance) = waits[nextWait];
         var ballDistance = route.Nearest(Position, distance - 5, distance + 2);
         var isWaiting = waitingSpot is not null;
@@ -183,9 +190,8 @@ public sealed class StandIn : Controller
         {
             if (waitingSpot is not null)
             {
-                // A ferry may have carried the ball on by so much.
-                var carried = (waitingSpot.Position - route[waitDistance]).Length;
-                distance = route.Nearest(Position, waitDistance - 2, waitDistance + 2 + carried);
+                var carriedByFerry = (waitingSpot.Position - route[waitDistance]).Length;
+                distance = route.Nearest(Position, waitDistance - 2, waitDistance + 2 + carriedByFerry);
             }
 
             waitingSpot = null;
@@ -220,7 +226,7 @@ public sealed class StandIn : Controller
 
         var (position, speed) = GuessPresent();
         distance = route.Nearest(position, distance - 1, distance + 4);
-        var isOffRoute = (route[distance] - position).Length > 4;
+        var isOffRoute = (route[distance] - position).Length > LostDistance;
         if (isOffRoute)
         {
             distance = route.Nearest(position, 0, route.Length);
@@ -235,11 +241,12 @@ public sealed class StandIn : Controller
         }
 
         // It aims at a point of the route: the faster it rolls, the farther ahead. To back off, it aims at a point behind it.
-        var aimDistance = secondsToBackOff > 0 ? -5 : 0.8f + speed.Length * 0.25f;
+        const float secondsAhead = 0.25f;
+        var aimDistance = secondsToBackOff > 0 ? -5 : 0.8f + speed.Length * secondsAhead;
         var pace = MathF.Min(SpeedFor(distance), SpeedBeforeWait(speed.Length));
         if (secondsStanding > 0) pace = MathF.Max(pace, SpeedFromStandstill);
         var wantedSpeed = Rotate((route[distance + aimDistance] - position).Normalized * pace, aimError);
-        key = keys.MinBy(option => (SpeedAfter(speed, option, 0.25f) - wantedSpeed).LengthSquared);
+        key = keys.MinBy(option => (SpeedAfter(speed, option, secondsAhead) - wantedSpeed).LengthSquared);
     }
 
     /// <summary>The ball's present state as the player guesses it from what was seen a moment ago and the keys pressed since.</summary>

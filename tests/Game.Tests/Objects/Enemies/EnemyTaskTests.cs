@@ -12,6 +12,8 @@ namespace Rollendra.Game.Tests.Objects;
 
 public sealed class EnemyTaskTests : IDisposable
 {
+    private const float MarbleSpeed = 4;
+
     private readonly HeadlessHost host = new();
     private readonly Blackboard board = new SceneObject("Agent").AddComponent<Blackboard>();
 
@@ -42,7 +44,7 @@ public sealed class EnemyTaskTests : IDisposable
         var entity = new SceneObject("Marble").AddComponent<GameEntity>();
         entity.Transform.Position = position;
         entity.Team = team;
-        entity.SceneObject.AddComponent<Rigidbody>().Velocity = new Vector3(4, 0, 0);
+        entity.SceneObject.AddComponent<Rigidbody>().Velocity = new Vector3(MarbleSpeed, 0, 0);
         return entity;
     }
 
@@ -61,11 +63,17 @@ public sealed class EnemyTaskTests : IDisposable
     public void The_closest_enemy_is_the_first_living_opponent_in_reach()
     {
         board.SceneObject.AddComponent<GameEntity>();
-        List<GameEntity> all = [Marble(Vector3.Right, TeamType.None), .. Along(1, 1, 1, 4, 3, -3).Select(position => Marble(position))];
-        all[1].Controllable = false;
-        all[2].Kill();
-        EngineObject.DestroyNow(all[3].SceneObject);
-        board.Set("all", all);
+        var teammate = Marble(Vector3.Right, TeamType.None);
+        var uncontrollable = Marble(Vector3.Forward);
+        var dead = Marble(Vector3.Forward);
+        var destroyed = Marble(Vector3.Forward);
+        var tooFar = Marble(Vector3.Forward * 4);
+        var expected = Marble(Vector3.Forward * 3);
+        var equallyFar = Marble(Vector3.Back * 3);
+        uncontrollable.Controllable = false;
+        dead.Kill();
+        EngineObject.DestroyNow(destroyed.SceneObject);
+        board.Set("all", new List<GameEntity> { teammate, uncontrollable, dead, destroyed, tooFar, expected, equallyFar });
         board.Set("radius", 3f);
 
         var task = Run(new GetClosestEnemy
@@ -74,16 +82,16 @@ public sealed class EnemyTaskTests : IDisposable
             radius = board.Find<float>("radius"),
             enemy = board.Find<GameEntity?>("enemy"),
         });
-        Assert.Same(all[5], task.enemy.Value);
+        Assert.Same(expected, task.enemy.Value);
         board.Set("radius", 2.9f);
         task.Update();
         Assert.Null(task.enemy.Value);
     }
 
     [Theory]
-    [InlineData(8, 2)]
+    [InlineData(8, MarbleSpeed * 4 / 8)] // Meanwhile the enemy covers the 4 units between them.
     [InlineData(0, 0)]
-    public void Aiming_leads_a_rolling_marble_unless_the_speed_is_zero(float speed, float lead)
+    public void Enemies_aim_ahead_of_a_rolling_marble_unless_the_speed_is_zero(float speed, float lead)
     {
         var marble = Marble(Vector3.Forward * 4);
         marble.Speed = speed;
@@ -101,16 +109,17 @@ public sealed class EnemyTaskTests : IDisposable
         Near(new Vector3(lead, 0, 4).Normalized, Agent.Forward);
     }
 
+    /// <summary>The ground is checked every 0.25 units, up to 1.75, and the last 0.5 units are left out.</summary>
     [Theory]
     [InlineData(9, 0, 1.25f)]
     [InlineData(1.1f, 0.4f, 1.25f)]
     [InlineData(1.1f, -1.5f, 0.5f)]
     [InlineData(1.1f, 0.9f, 0.25f)]
     [InlineData(0.3f, -1.5f, null)]
-    public void A_felt_path_ends_short_of_drops_and_walls(float edge, float beyond, float? end)
+    public void A_path_along_the_ground_ends_before_drops_and_walls(float edge, float heightBeyond, float? end)
     {
         Ground(-5, edge, 0);
-        Ground(edge, 20, beyond);
+        Ground(edge, 20, heightBeyond);
         Run(new RaycastPath { From = Vector3.Zero, To = Vector3.Forward * 2, Path = board.Find<List<Vector3>>("path") });
         var path = board.Get<List<Vector3>>("path");
 
@@ -121,10 +130,11 @@ public sealed class EnemyTaskTests : IDisposable
     [Theory]
     [InlineData(3)]
     [InlineData(-3)]
-    public void Before_a_wall_or_a_drop_it_turns_on_the_spot(float beyond)
+    public void An_enemy_in_front_of_a_wall_or_a_drop_turns_on_the_spot(float heightAhead)
     {
+        // The target is behind the enemy, which would otherwise walk on while it turns.
         Ground(-5, 0.01f, 0);
-        Ground(0.01f, 9, beyond);
+        Ground(0.01f, 9, heightAhead);
         var task = Run(new GetIntoPosition { Target = Vector3.Back * 4, MoveSpeed = 5, RotateSpeed = 180, AngleDifference = 5 }, 10);
         Near(Vector3.Zero, Agent.Position);
 
@@ -137,7 +147,7 @@ public sealed class EnemyTaskTests : IDisposable
     [InlineData(false, false, "1 2 3 3 3 3 3 3 3")]
     [InlineData(true, false, "1 2 3 1 2 3 1 2 3")]
     [InlineData(true, true, "1 2 3 3 2 1 1 2 3")]
-    public void A_path_is_walked_once_round_and_round_or_to_and_fro(bool loop, bool patrol, string places)
+    public void An_enemy_follows_its_path_once_in_a_loop_or_back_and_forth(bool loop, bool patrol, string places)
     {
         var task = Run(new FollowPath { path = Along(1, 2, 3), speed = 1000, loop = loop, patrol = patrol }, 0);
         var visited = Enumerable.Range(0, 9).Select(_ =>
@@ -153,7 +163,7 @@ public sealed class EnemyTaskTests : IDisposable
     [Theory]
     [InlineData(9, -1)]
     [InlineData(1, 0)]
-    public void A_clamped_walker_gets_along_below_its_path_and_over_gaps(float groundEnds, float height)
+    public void An_enemy_clamped_to_the_ground_can_cross_gaps(float groundEnds, float height)
     {
         Ground(-5, groundEnds, -1);
         Assert.False(Run(new FollowPath { path = Along(0, 2, 4), speed = 2, clamp = true }, 120).IsRunning);
@@ -161,7 +171,7 @@ public sealed class EnemyTaskTests : IDisposable
     }
 
     [Fact]
-    public void A_path_is_joined_at_the_first_of_the_nearest_points()
+    public void An_enemy_joins_its_path_at_the_first_of_the_nearest_points()
     {
         board.Set("path", Along(5, 1, -1));
         Run(new PickClosestEntryPath { path = board.Find<List<Vector3>>("path"), pathIndex = board.Find<int>("at") });
@@ -169,7 +179,7 @@ public sealed class EnemyTaskTests : IDisposable
     }
 
     [Fact]
-    public void A_tween_along_a_path_waits_to_be_played_and_goes_evenly()
+    public void A_tween_along_a_path_has_a_constant_speed_once_played()
     {
         var tween = board.Find<Tween?>("tween");
         Run(new CreateMovementOnPathTween { Path = Along(0, 1, 1, 3), Duration = 2, CreatedTween = tween });
@@ -183,14 +193,14 @@ public sealed class EnemyTaskTests : IDisposable
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
-    public void Tracking_turns_only_while_it_lasts(float duration, float forward)
+    public void Tracking_turns_the_enemy_only_during_its_duration(float duration, float forward)
     {
         Run(new Track { Target = Vector3.Right, Duration = duration });
         Assert.Equal(forward, Agent.Forward.z, 0.001f);
     }
 
     [Fact]
-    public void A_repeated_sound_goes_with_its_task()
+    public void A_repeated_sound_ends_with_its_task()
     {
         var task = Run(new RepeatAudioWitchChannel { audioClip = Sounds.Find("saw-blade"), audioMixerGroup = new() }, 5);
         Assert.Single(SceneManager.FindAll<Engine.Audio.AudioSource>(), source => source.IsPlaying);

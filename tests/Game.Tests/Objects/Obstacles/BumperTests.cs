@@ -21,7 +21,7 @@ public sealed class BumperTests
 
     private static float Glow(Bumper bumper) => bumper.BumperRenderer!.SharedMaterial!.GetColor("_EmissionColor").r;
 
-    /// <summary>Rolls along z at a steady speed until the bumper flashes.</summary>
+    /// <summary>Rolls along z at a steady speed until the bumper flashes, and returns the velocity after that.</summary>
     private static Vector3 Hit(BallRun run, Bumper bumper, float speed)
     {
         run.Host.Step();
@@ -38,8 +38,8 @@ public sealed class BumperTests
     [Theory]
     [InlineData(8, 16, 8)]
     [InlineData(12, 5, 12)]
-    [InlineData(1e38f, 1e38f, 1000)]
-    public void A_round_bumper_throws_back_level_and_flashes_alone(float least, float most, float expected)
+    [InlineData(1e38f, 1e38f, 1000)] // No bumper pushes harder than this.
+    public void A_round_bumper_pushes_marbles_back_horizontally_and_flashes(float least, float most, float expected)
     {
         using var run = new BallRun();
         var bumper = Place("RoundBumper", new Vector3(0, 0, 3));
@@ -47,30 +47,32 @@ public sealed class BumperTests
         bumper.minForce = least;
         bumper.maxForce = most;
 
-        Assert.True(Vector3.Distance(Vector3.Back * expected, Hit(run, bumper, 6)) < 0.01f);
+        Assert.True(Vector3.Distance(Vector3.Back * expected, Hit(run, bumper, speed: 6)) < 0.01f);
         Assert.Equal(0, Glow(other));
         run.Host.Step(0.6f);
         Assert.Equal(0, Glow(bumper));
     }
 
+    /// <summary>The push is 1.2 times the marble's speed, but at least 8 and at most 16.</summary>
     [Theory]
     [InlineData(3, 8)]
     [InlineData(10, 12)]
     [InlineData(12, 14.4f)]
     [InlineData(19, 16)]
     [InlineData(30, 16)]
-    public void A_corner_bumper_turns_a_marble_by_a_right_angle_at_any_speed(float speed, float expected)
+    public void A_corner_bumper_deflects_marbles_by_a_right_angle(float speed, float expected)
     {
         foreach (var distance in new[] { 4, 4.1f, 4.2f, 4.3f })
         {
             using var run = new BallRun();
-            var velocity = Hit(run, Place("CornerBumper", new Vector3(0, 0, distance), 225, new Vector3(3, 1, 0.5f)), speed);
+            var bumper = Place("CornerBumper", new Vector3(0, 0, distance), yaw: 180 + 45, scale: new Vector3(3, 1, 0.5f));
+            var velocity = Hit(run, bumper, speed);
             Assert.True(Vector3.Distance(Vector3.Left * expected, velocity) < 0.6f, $"{velocity} from {distance}");
         }
     }
 
     [Fact]
-    public void A_pad_adds_its_least_push_and_the_landing_does_no_harm()
+    public void A_floor_bumper_throws_a_marble_up_without_stunning_it()
     {
         using var run = new BallRun();
         var velocity = Hit(run, Place("BlockBumper", new Vector3(0, 0, 3)), 10);
@@ -79,10 +81,11 @@ public sealed class BumperTests
         Assert.False(run.Host.StepUntil(() => run.Ball.GetComponent<GameEntity>()!.HasEffect("dizzy"), 1));
     }
 
+    /// <summary>The rail is a quarter of a circle with a radius of 2. The marble hits its middle or its end.</summary>
     [Theory]
     [InlineData(-1.41f, false)]
     [InlineData(-2, true)]
-    public void A_rail_and_its_caps_throw_back_and_flash_as_one(float x, bool onCap)
+    public void A_rail_and_its_caps_push_marbles_back_and_flash_together(float x, bool onCap)
     {
         using var run = new BallRun();
         var rail = (ProceduralBumper)Place("ProceduralBumper", new Vector3(x, 0, 3));

@@ -21,7 +21,7 @@ public sealed class CatapultTests : IDisposable
 
     private void RollIn()
     {
-        Assert.True(run.TimeUntil(Vector3.Forward, () => run.Body.IsKinematic) < 3);
+        Assert.True(run.SteerUntil(Vector3.Forward, () => run.Body.IsKinematic) < 3);
         run.Ball.Direction = Vector3.Zero;
     }
 
@@ -31,7 +31,7 @@ public sealed class CatapultTests : IDisposable
     [InlineData(55, 24, 1.05f)]
     [InlineData(80, 22, -0.6f)]
     [InlineData(55, 24, 0, 8)]
-    public void It_throws_from_the_middle_of_its_cup_along_the_previewed_curve(float angle, float force, float x, float slope = 0)
+    public void A_marble_is_thrown_from_the_middle_of_the_cup_along_the_preview(float angle, float force, float x, float slope = 0)
     {
         catapult.Angle = angle;
         catapult.Force = force;
@@ -40,15 +40,21 @@ public sealed class CatapultTests : IDisposable
         var preview = (Vector3[])catapult.DrawTrajectory().Parmaters["path"];
         Assert.Same(preview, catapult.DrawTrajectory().Parmaters["path"]);
 
+        // It waits for 0.2 seconds and swings for 0.2.
         RollIn();
-        Assert.InRange(run.TimeUntil(Vector3.Zero, () => !run.Body.IsKinematic), 0.37f, 0.43f);
+        var secondsToThrow = run.SteerUntil(Vector3.Zero, () => !run.Body.IsKinematic);
+        Assert.InRange(secondsToThrow, 0.37f, 0.43f);
+
+        // One point for each step. The marble has already flown for one.
+        const int steps = 6;
         var start = catapult.cup.Position;
-        run.Host.Step(6 * Clock.StepLength);
-        Assert.True(Vector3.Distance(preview[7] - preview[0], run.Body.Position - start) < 0.02f, $"{run.Body.Position - start}");
+        run.Host.Step(steps * Clock.StepLength);
+        var flight = run.Body.Position - start;
+        Assert.True(Vector3.Distance(preview[steps + 1] - preview[0], flight) < 0.02f, $"{flight}");
     }
 
     [Fact]
-    public void Marbles_that_come_together_are_all_thrown_in_turn()
+    public void Marbles_that_arrive_together_are_thrown_one_after_the_other()
     {
         Vector3[] beside = [Vector3.Left * 0.9f, Vector3.Right * 0.9f, Vector3.Back];
         Ball[] balls = [run.Ball, .. beside.Select(position => BallRun.AddBall(position.SetY(BallRun.Radius)))];
@@ -71,7 +77,7 @@ public sealed class CatapultTests : IDisposable
     [InlineData("is put back")]
     [InlineData("catapult is hidden")]
     [InlineData("catapult is destroyed")]
-    public void A_marble_on_the_arm_is_let_go_whatever_happens(string happens)
+    public void A_marble_on_the_arm_is_released_whatever_interrupts_the_throw(string happens)
     {
         RollIn();
         run.Host.Step(0.26f);
@@ -100,10 +106,12 @@ public sealed class CatapultTests : IDisposable
     }
 
     [Fact]
-    public void Turning_the_floor_always_starts_from_the_first_one()
+    public void The_angle_of_the_floor_is_applied_to_its_original_mesh()
     {
         var before = catapult.floor.SharedMesh!;
         var corner = before.Vertices[0];
+
+        // Set twice, the angle must not add up.
         catapult.UvAngle = 30;
         catapult.UvAngle = 30;
         catapult.UvOffset = Vector2.One;
