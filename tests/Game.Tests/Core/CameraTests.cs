@@ -18,32 +18,34 @@ public sealed class CameraTests : IDisposable
     [InlineData(true, false, 5, 2)]
     [InlineData(false, true, 8, 8)]
     [InlineData(false, false, 5, 5)]
-    public void Target_point_takes_over_only_the_wanted_movements(bool positive, bool negative, float afterRight, float afterLeft)
+    public void Camera_follows_only_in_the_allowed_directions(
+        bool canDecrease, bool canIncrease, float afterMoveTo8, float afterMoveTo2)
     {
         var ball = new SceneObject().Transform;
         var camera = new SceneObject().AddComponent<Follow>();
         camera.Following = ball;
         camera.SmoothFollow = false;
-        camera.Offset = new Vector3(0, 3, -4);
-        camera.positiveX = positive;
-        camera.negativeX = negative;
-        camera.negativeZ = positive;
-        camera.positiveZ = negative;
+        var offset = camera.Offset = new Vector3(0, 3, -4);
         camera.targetPosition = new Vector3(5, 0, 5);
 
-        foreach (var (axis, expected) in new[] { (8, afterRight), (2, afterLeft) })
+        // Along x, "positive" allows movement towards smaller values, but along z towards larger ones.
+        camera.positiveX = camera.negativeZ = canDecrease;
+        camera.negativeX = camera.positiveZ = canIncrease;
+
+        foreach (var (coordinate, expected) in new[] { (8, afterMoveTo8), (2, afterMoveTo2) })
         {
-            ball.Position = new Vector3(axis, 1, axis);
+            ball.Position = new Vector3(coordinate, 1, coordinate);
             host.Step();
-            Assert.Equal(new Vector3(expected, 1, expected), camera.targetPosition);
-            Assert.True(camera.Transform.Position == new Vector3(expected, 4, expected - 4));
+            var expectedTarget = new Vector3(expected, 1, expected);
+            Assert.Equal(expectedTarget, camera.targetPosition);
+            Assert.True(camera.Transform.Position == expectedTarget + offset);
         }
 
         Assert.True((camera.Transform.Forward - new Vector3(0, -0.6f, 0.8f)).Length < 1e-5f);
     }
 
     [Fact]
-    public void Smooth_camera_closes_in_and_stays_when_its_ball_is_gone()
+    public void Smooth_camera_reaches_a_destroyed_ball_and_stops_in_a_pause()
     {
         var ball = new SceneObject { Transform = { Position = new Vector3(10, 0, 100) } };
         var camera = new SceneObject { Transform = { Position = new Vector3(0, 0, 100) } }.AddComponent<Follow>();
@@ -52,34 +54,42 @@ public sealed class CameraTests : IDisposable
         var moves = 0;
         camera.OnPositionUpdate += () => moves++;
 
+        // A frame lasts 0.02 seconds, so the camera covers 0.02 * 5 = a tenth of the way.
         host.Step();
         Assert.InRange(camera.Transform.Position.x, 0.99f, 1.01f);
+
         EngineObject.DestroyNow(ball);
         host.Step(3);
         Assert.True((camera.Transform.Position - new Vector3(10, 0, 100)).Length < 0.01f);
-        Assert.Equal(151, moves);
+        Assert.Equal(1 + 3 * 50, moves);
 
+        // In a pause, the camera doesn't move.
         Clock.Scale = 0;
         camera.targetPosition = Vector3.Zero;
         host.Step();
         Assert.InRange(camera.Transform.Position.x, 9.9f, 10);
     }
 
+    /// <summary>
+    /// A perspective camera sees 60° of height and keeps its orthographic size, 5. An orthographic one stands 0.3 before the sphere.
+    /// </summary>
     [Theory]
-    [InlineData(1600, 900, false, 2, 5)]
-    [InlineData(450, 900, false, 3.6f, 5)]
+    [InlineData(1600, 900, false, 2, 5)] // 1 / sin(60° / 2)
+    [InlineData(450, 900, false, 3.6f, 5)] // 1 / sin(32° / 2)
     [InlineData(450, 900, true, 1.3f, 2)]
     [InlineData(1800, 900, true, 1.3f, 1)]
-    public void Sphere_fills_the_narrower_side(int width, int height, bool orthographic, float distance, float size)
+    public void Sphere_fills_the_narrower_side_of_the_view(
+        int width, int height, bool orthographic, float expectedDistance, float expectedSize)
     {
         var camera = new SceneObject().AddComponent<Camera>();
         camera.TargetTexture = new RenderTexture(width, height);
         camera.Orthographic = orthographic;
         camera.FillCameraView(Vector3.Right, 1);
-        Assert.Equal(distance, (camera.Transform.Position - Vector3.Right).Length, 1);
-        Assert.Equal(size, camera.OrthographicSize);
+        Assert.Equal(expectedDistance, (camera.Transform.Position - Vector3.Right).Length, 1);
+        Assert.Equal(expectedSize, camera.OrthographicSize);
     }
 
+    /// <summary>While it takes picture "a", it orders "b", which fails, and then "c".</summary>
     private sealed class Photographer : CameraSnapshot<string>
     {
         [NotStored] public readonly List<string> Calls = [];
@@ -97,27 +107,30 @@ public sealed class CameraTests : IDisposable
 
         protected override void OnPostSnapshot(RenderJob job, Texture2D texture)
         {
-            Calls.Add($"after {job.Payload} {texture.Width} {texture.Format}");
+            Calls.Add($"after {job.Payload}, {texture.Width} wide, {texture.Format}");
             RestoreCamera();
             if (job.Payload == "a") Render("c", TextureFormat.RGB24, false);
         }
     }
 
     [Fact]
-    public void Pictures_are_taken_in_turn_and_a_failure_leaves_the_camera_as_it_was()
+    public void Pictures_are_taken_in_turn_and_the_camera_is_restored()
     {
         LoggedErrors.Expect("no film");
         var photographer = new SceneObject().AddComponent<Photographer>();
         var camera = photographer.Camera = new SceneObject().AddComponent<Camera>();
+
         photographer.Render("a", TextureFormat.RGBA32, false);
-        Assert.Equal(["add a", "before a", "add b", "after a 4 RGBA32", "add c", "before b", "before c", "after c 4 RGB24"],
+
+        Assert.Equal(
+            ["add a", "before a", "add b", "after a, 4 wide, RGBA32", "add c", "before b", "before c", "after c, 4 wide, RGB24"],
             photographer.Calls);
         Assert.True(camera.Enabled);
         Assert.Equal((Layers.All, null), (camera.CullingMask, camera.TargetTexture));
     }
 
     [Fact]
-    public void Backdrop_has_the_shape_of_the_window_and_effects_of_its_own()
+    public void Backdrop_has_the_windows_proportions_and_its_own_effects()
     {
         var (width, height) = (Screen.Width, Screen.Height);
         var snapshot = new SceneObject().AddComponent<EffectSnapshot>();
@@ -125,9 +138,11 @@ public sealed class CameraTests : IDisposable
         var effect = new SceneObject().AddComponent<Light>();
         effect.Enabled = false;
         snapshot.effects = [effect];
-        foreach (var (screen, expected) in new[] { ((1920, 1080), (1180, 664)), ((1000, 1000), (664, 664)) })
+
+        // A backdrop is always 664 pixels high.
+        foreach (var (window, expected) in new[] { ((1920, 1080), (664 * 1920 / 1080, 664)), ((1000, 1000), (664, 664)) })
         {
-            Screen.Resize(screen.Item1, screen.Item2);
+            Screen.Resize(window.Item1, window.Item2);
             Texture2D? picture = null;
             snapshot.Render(texture => picture = texture, TextureFormat.RGB24, false);
             Assert.Equal(expected, (picture!.Width, picture.Height));
@@ -138,7 +153,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void Thumbnail_frames_its_object_alone()
+    public void A_thumbnail_shows_the_top_of_a_tower()
     {
         var thumbnails = new SceneObject().AddComponent<RenderMesh>();
         var camera = thumbnails.Camera = new SceneObject().AddComponent<Camera>();
@@ -156,12 +171,14 @@ public sealed class CameraTests : IDisposable
         Texture2D? picture = null;
         thumbnails.Render(
             new RenderMesh.MeshJob { Width = 64, Height = 64, ObjectFactory = () => tower, Callback = texture => picture = texture },
-                TextureFormat.RGBA32, true);
+            TextureFormat.RGBA32, true);
 
         Assert.Equal((64, true), (picture!.Width, picture.MipMaps));
         Assert.Equal((Layers.BlockPreview, Layers.RenderMeshIgnore), (mesh.Layer, hidden.Layer));
         Assert.Equal(1u << Layers.BlockPreview, camera.CullingMask);
-        var center = camera.WorldToViewportPoint(new Vector3(0, 13, 0));
+
+        // The top is a cube with sides of 4 below height 15. A view of 60° holds a radius of 4 at the distance 4 / sin(30°).
+        var center = camera.WorldToViewportPoint(new Vector3(0, 15 - 4 / 2, 0));
         Assert.Equal((0.5f, 0.5f, 8), (MathF.Round(center.x, 3), MathF.Round(center.y, 3), MathF.Round(center.z, 3)));
     }
 }

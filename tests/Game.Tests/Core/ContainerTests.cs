@@ -10,7 +10,7 @@ public class ContainerTests
     [InlineData(3, "ab", "ab")]
     [InlineData(3, "abcd", "bcd")]
     [InlineData(1, "abc", "c")]
-    public void A_circular_buffer_keeps_the_newest_oldest_first(int size, string added, string kept)
+    public void A_full_circular_buffer_drops_its_oldest_elements(int size, string added, string kept)
     {
         var buffer = new CircularBuffer<char>(size);
         foreach (var letter in added) buffer.Add(letter);
@@ -18,10 +18,10 @@ public class ContainerTests
     }
 
     [Fact]
-    public void A_circular_buffer_needs_room() => Assert.ThrowsAny<Exception>(() => new CircularBuffer<int>(0));
+    public void A_circular_buffer_cannot_have_size_0() => Assert.ThrowsAny<Exception>(() => new CircularBuffer<int>(0));
 
     [Fact]
-    public void Options_survive_their_older_stored_form()
+    public void Options_can_be_read_from_their_older_stored_form()
     {
         var options = Utils.FromJson<Options>("""{ "options": ["a", "b"], "selectedOptions": ["b"], "allowMultiple": true }""")!;
 
@@ -33,14 +33,15 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Options_equal_only_with_the_same_selection_object()
+    public void Options_are_equal_only_if_they_share_their_selection()
     {
         var options = new Options(["a"], ["a"], false, false);
-        var same = new Options(null, null, true, true) { selectedOptions = options.selectedOptions };
+        var sharing = new Options(null, null, true, true) { selectedOptions = options.selectedOptions };
+        var withSameContent = new Options(["a"], ["a"], false, false);
 
-        Assert.True(options == same);
-        Assert.Equal(options.GetHashCode(), same.GetHashCode());
-        Assert.False(options == new Options(["a"], ["a"], false, false));
+        Assert.True(options == sharing);
+        Assert.Equal(options.GetHashCode(), sharing.GetHashCode());
+        Assert.False(options == withSameContent);
         Assert.False(options == null);
     }
 }

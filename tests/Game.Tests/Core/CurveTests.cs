@@ -8,6 +8,7 @@ namespace Rollendra.Game.Tests.Core;
 
 public class CurveTests
 {
+    /// <summary>Two straight lines of length 2: to the right, then up. The roll grows from 10 to 30 and 50 degrees.</summary>
     private static readonly BezierPoint[] corner =
         [new(Vector3.Zero, NormalRotation: 10), new(new Vector3(2, 0, 0), NormalRotation: 30),
             new(new Vector3(2, 2, 0), NormalRotation: 50)];
@@ -18,7 +19,7 @@ public class CurveTests
     [InlineData(0.5, 2, 0, 30)]
     [InlineData(0.75, 2, 1, 40)]
     [InlineData(2, 2, 2, 50)]
-    public void Open_curve_is_walked_by_its_length(float t, float x, float y, float roll)
+    public void Points_are_found_by_the_fraction_of_the_length(float t, float x, float y, float roll)
     {
         var curve = new BezierCurve(corner);
         Assert.Equal(4, curve.length, 5);
@@ -27,13 +28,16 @@ public class CurveTests
     }
 
     [Fact]
-    public void Closed_curve_leads_back_and_every_part_of_it_has_a_point()
+    public void A_closed_curve_returns_to_its_start_without_a_gap()
     {
         var curve = CurveUtils.ToCurve(corner, true);
-        Assert.Equal(4 + MathF.Sqrt(8), curve.length, 4);
-        Assert.Equal(30, curve.GetRotationAt(1 - MathF.Sqrt(2) / curve.length), 3);
+        var wayBack = MathF.Sqrt(8);
+        Assert.Equal(4 + wayBack, curve.length, 4);
+        var middleOfWayBack = 1 - wayBack / 2 / curve.length;
+        Assert.Equal((50 + 10) / 2, curve.GetRotationAt(middleOfWayBack), 3);
         Assert.Equal(Vector3.Zero, curve.GetPointAt(1, false));
 
+        // Rounding errors just below 1 must not lead past the last segment.
         foreach (var radius in new[] { 0.1f, 1, 3, 7.3f, 1000 })
         {
             var circle = BezierCurve.CreateCircleXz(radius);
@@ -43,7 +47,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void Circles_are_round_and_turn_the_right_way()
+    public void Circles_are_round_and_can_be_moved_and_reversed()
     {
         foreach (var point in BezierCurve.CreateCircleXz(1).ApproximatePoints(30, false)) Assert.InRange(point.Length, 0.9997f, 1.0003f);
         Assert.True((BezierCurve.CreateCircleXz(1).GetPointAt(0.25f, false) - Vector3.Forward).Length < 1e-3f);
@@ -63,11 +67,11 @@ public class CurveTests
     [InlineData(2, false, true, 2)]
     [InlineData(1, false, false, 0)]
     [InlineData(1, true, false, 30)]
-    public void Samples_follow_the_segments(int points, bool closed, bool clean, int samples) =>
+    public void Samples_depend_on_the_segments(int points, bool closed, bool clean, int samples) =>
         Assert.Equal(samples, CurveUtils.ToCurve(corner[..points], closed).ApproximatePoints(30, clean).Length);
 
     [Fact]
-    public void Flat_curves_get_a_box_that_one_can_divide_by()
+    public void A_flat_curve_has_bounds_of_width_1()
     {
         var line = new BezierCurve([new(new Vector3(1, 0, 0)), new(new Vector3(5, 0, 0))]);
         Assert.Equal(new Vector3(4, 1, 1), line.bounds.Size);
@@ -75,12 +79,14 @@ public class CurveTests
         Assert.Equal(Vector3.One, CurveUtils.ToCurve(corner[..1], true).bounds.Size);
     }
 
-    /// <summary>The handles take part in calculating the height, which leads to rounding errors.</summary>
+    /// <summary>
+    /// Bounds of a flat curve are 1 wide, so that one can divide by it. Handles take part in the calculation and cause rounding errors.
+    /// </summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void A_curve_on_one_height_is_flat_also_with_handles(int axis)
+    public void A_curve_with_handles_counts_as_flat_despite_rounding_errors(int axis)
     {
         var direction = axis == 0 ? Vector3.Up : Vector3.Right;
         for (var height = -3f; height < 300; height += 0.7f)
@@ -97,50 +103,55 @@ public class CurveTests
             Assert.Equal(1, curve.bounds.Size[axis]);
             Assert.Equal(height, curve.GetPointAt(0.3f, true)[axis], 0.001f);
 
-            // A difference that an author can see doesn't count as a rounding error.
+            // A difference of ten times the tolerance is no rounding error, so the bounds get their real width.
             curve[1] = new(from * 1.00001f + direction);
             Assert.InRange(curve.bounds.Size[axis], 0, 0.01f);
         }
     }
 
     [Fact]
-    public void Profile_reads_height_over_width()
+    public void A_profile_gives_the_height_at_a_width()
     {
         var slope = new BezierCurve([new(Vector3.Zero), new(new Vector3(1, 2, 0))]);
-        Assert.Equal([0, 0.5f, 1], new[] { 0, 0.5f, 1 }.Select(t => slope.Evaluate(t, 10)));
+        Assert.Equal([0, 0.5f, 1], new[] { 0, 0.5f, 1 }.Select(t => slope.Evaluate(t, resolution: 10)));
 
         // A step in the profile has two heights at one place.
         var step = new BezierCurve([new(Vector3.Zero), new(new Vector3(0, 1, 0)), new(new Vector3(4, 2, 0))]);
-        for (var t = 0f; t <= 1; t += 1 / 64f) Assert.InRange(step.Evaluate(t, 1), 0, 1);
-        Assert.InRange(step.Evaluate(MathF.BitDecrement(1), 7), 0.99f, 1);
+        for (var t = 0f; t <= 1; t += 1 / 64f) Assert.InRange(step.Evaluate(t, resolution: 1), 0, 1);
+        Assert.InRange(step.Evaluate(MathF.BitDecrement(1), resolution: 7), 0.99f, 1);
 
+        // A profile has to begin at x = 0.
         var moved = slope.Offset(new Vector3(5, 0, 0));
-        Assert.Equal("Error in algorithm.", Assert.Throws<InvalidOperationException>(() => moved.Evaluate(0.5f, 10)).Message);
+        var error = Assert.Throws<InvalidOperationException>(() => moved.Evaluate(0.5f, resolution: 10));
+        Assert.Equal("Error in algorithm.", error.Message);
     }
 
     [Fact]
-    public void Changes_count_at_once_and_curves_compare_by_value()
+    public void Curves_are_equal_by_value_and_can_be_changed()
     {
         var curve = new BezierCurve(corner);
         var same = new BezierCurve(corner);
         Assert.True(curve == same && curve.GetHashCode() == same.GetHashCode());
 
+        // This only changes a copy.
         curve.Points[0] = default;
         Assert.Equal(curve, same);
+
         curve[0] = curve[0] with { Position = new Vector3(-1, 0, 0) };
-        Assert.Equal(5, curve.length, 5);
+        Assert.Equal(3 + 2, curve.length, 5);
         Assert.NotEqual(curve, same);
         same.close = true;
         Assert.False(same == new BezierCurve(corner));
         Assert.Throws<IndexOutOfRangeException>(() => curve[3] = default);
         Assert.Throws<IndexOutOfRangeException>(() => CurveUtils.ToCurve([], true));
 
+        // Scaling resets the roll and the type of handles.
         var scaled = 2 * new BezierPoint(Vector3.One, Vector3.Up, Vector3.Down, 45, BezierPoint.HandleTypeEnum.Broken);
         Assert.Equal(new BezierPoint(Vector3.One * 2, Vector3.Up * 2, Vector3.Down * 2), scaled);
     }
 
     [Fact]
-    public void Traveller_passes_several_waypoints_in_a_frame_and_arrives_once()
+    public void An_object_can_pass_several_waypoints_in_a_frame_and_arrives_once()
     {
         using var host = new HeadlessHost { FrameLength = 1 };
         var waypoints = Enumerable.Range(1, 5)

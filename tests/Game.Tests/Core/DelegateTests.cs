@@ -6,36 +6,38 @@ namespace Rollendra.Game.Tests.Core;
 public class DelegateTests
 {
     [Fact]
-    public void Answers_are_remembered_and_failures_only_without_an_argument()
+    public void Results_are_cached_but_failures_only_without_an_argument()
     {
         var calls = 0;
         var number = DelegateExtensions.Memoize(() => ++calls);
         Assert.Equal((1, 1), (number(), number()));
 
+        // After a failure, this returns the default.
         var failing = DelegateExtensions.Memoize<int>(() => throw new FormatException());
         Assert.Throws<FormatException>(() => failing());
         Assert.Equal(0, failing());
 
-        var asked = new List<string>();
+        var arguments = new List<string>();
         var length = DelegateExtensions.Memoize((string text) =>
         {
-            asked.Add(text);
+            arguments.Add(text);
             return text == "" ? throw new FormatException() : text.Length;
         });
         Assert.Equal((1, 2, 1), (length("a"), length("bb"), length("a")));
         for (var i = 0; i < 2; i++) Assert.Throws<FormatException>(() => length(""));
-        Assert.Equal(["a", "bb", "", ""], asked);
+        Assert.Equal(["a", "bb", "", ""], arguments);
     }
 
     [Fact]
-    public void Missing_callbacks_do_nothing_and_a_single_static_one_counts_as_none()
+    public void Null_callbacks_do_nothing_and_a_single_static_handler_counts_as_none()
     {
         Assert.Equal(0, ((Func<string, int>?)null).SafeInvoke("x"));
         ((Action<int, int>?)null).SafeInvoke(1, 2);
 
+        // Events may begin with a static placeholder.
         Action? handlers = GC.Collect;
         Assert.True(handlers.IsEmpty() && ((Action?)null).IsEmpty());
-        handlers += Missing_callbacks_do_nothing_and_a_single_static_one_counts_as_none;
+        handlers += new List<int>().Clear;
         Assert.True(handlers.HasHandler(GC.Collect) && !handlers.IsEmpty());
         handlers -= GC.Collect;
         Assert.False(handlers!.HasHandler(GC.Collect) || handlers.IsEmpty());

@@ -10,68 +10,74 @@ namespace Rollendra.Game.Tests.Core;
 public sealed class HierarchyTests : IDisposable
 {
     private readonly HeadlessHost host = new();
-    private readonly Transform a, b, bt, c, t;
+    private readonly Transform root, a, a1, a2, b;
 
+    /// <summary>The root contains a and b; a contains a1 and a2.</summary>
     public HierarchyTests()
     {
-        a = new SceneObject("A").Transform;
-        b = new SceneObject("B", a).Transform;
-        bt = new SceneObject("BT", b).Transform;
-        c = new SceneObject("C", b).Transform;
-        t = new SceneObject("T", a).Transform;
-        b.LocalPosition = new Vector3(0, 5, 0);
-        b.LocalScale = Vector3.One * 2;
+        root = new SceneObject("Root").Transform;
+        a = new SceneObject("A", root).Transform;
+        a1 = new SceneObject("A1", a).Transform;
+        a2 = new SceneObject("A2", a).Transform;
+        b = new SceneObject("B", root).Transform;
+        a.LocalPosition = new Vector3(0, 5, 0);
+        a.LocalScale = Vector3.One * 2;
     }
 
     public void Dispose() => host.Dispose();
 
     [Fact]
-    public void Hierarchy_is_walked_in_its_order()
+    public void Relatives_are_listed_in_hierarchy_order()
     {
-        b.SceneObject.Active = false;
-        Assert.Equal([a, b, t], a.Children(true));
-        Assert.Equal([b, bt, c, t], a.AllChildren());
-        Assert.Equal([c, b, a], c.GetParents(true));
-        Assert.Empty(a.GetParents());
+        a.SceneObject.Active = false;
+        Assert.Equal([root, a, b], root.Children(true));
+        Assert.Equal([a, a1, a2, b], root.AllChildren());
+        Assert.Equal([a2, a, root], a2.GetParents(true));
+        Assert.Empty(root.GetParents());
     }
 
     [Fact]
-    public void Moves_stop_at_the_ends()
+    public void Moving_in_the_hierarchy_stops_at_its_ends()
     {
+        // None of these can move any further.
+        a.MoveHierarchyUp();
+        b.MoveHierarchyDown();
+        a.MoveHierarchyLeft();
+        root.MoveHierarchyDown();
+        Assert.Equal([a, b], root.Children());
+
         b.MoveHierarchyUp();
-        t.MoveHierarchyDown();
-        b.MoveHierarchyLeft();
-        a.MoveHierarchyDown();
-        Assert.Equal([b, t], a.Children());
+        Assert.Equal([b, a], root.Children());
 
-        t.MoveHierarchyUp();
-        Assert.Equal([t, b], a.Children());
-        var position = c.Position;
-        c.MoveHierarchyLeft();
-        Assert.Equal([t, b, c], a.Children());
-        Assert.True(position == c.Position);
-        Assert.True(c.LossyScale == Vector3.One * 2);
+        // To the left means out of its parent, without moving in the world.
+        var position = a2.Position;
+        a2.MoveHierarchyLeft();
+        Assert.Equal([b, a, a2], root.Children());
+        Assert.True(position == a2.Position);
+        Assert.True(a2.LossyScale == Vector3.One * 2);
     }
 
     [Fact]
-    public void Containers_are_emptied_as_asked()
+    public void Children_are_destroyed_now_or_after_the_frame()
     {
-        b.DestroyChildren();
-        Assert.Equal(0, b.ChildCount);
-        Assert.True(c.IsAlive);
+        // Removes the children now and destroys them later.
+        a.DestroyChildren();
+        Assert.Equal(0, a.ChildCount);
+        Assert.True(a2.IsAlive);
 
-        a.RemoveAllChildren();
-        t.SceneObject.Destroy();
-        Assert.Equal([b], a.Children());
+        // Unlike Destroy, RemoveAllChildren does both at the end of the frame.
+        root.RemoveAllChildren();
+        b.SceneObject.Destroy();
+        Assert.Equal([a], root.Children());
         host.Step();
-        Assert.Equal(0, a.ChildCount);
-        Assert.All([b, bt, c, t], item => Assert.False(item.IsAlive));
+        Assert.Equal(0, root.ChildCount);
+        Assert.All([a, a1, a2, b], item => Assert.False(item.IsAlive));
 
-        _ = new SceneObject("", a);
-        a.DestroyChildren(false);
-        Assert.Equal(1, a.ChildCount);
-        a.DestroyChildren(true);
-        Assert.Equal(0, a.ChildCount);
+        _ = new SceneObject("", root);
+        root.DestroyChildren(immediate: false);
+        Assert.Equal(1, root.ChildCount);
+        root.DestroyChildren(immediate: true);
+        Assert.Equal(0, root.ChildCount);
     }
 
     private sealed class Row : Component
@@ -81,37 +87,40 @@ public sealed class HierarchyTests : IDisposable
     }
 
     [Fact]
-    public void Copies_take_their_place_before_they_wake()
+    public void Copies_have_their_parent_when_they_awake()
     {
-        var template = b.GetOrAddComponent<Row>();
-        Assert.Same(template, b.SceneObject.GetOrAddComponent(typeof(Row)));
+        var template = a.GetOrAddComponent<Row>();
+        Assert.Same(template, a.SceneObject.GetOrAddComponent(typeof(Row)));
 
-        var row = t.InstantiateChild(template);
-        Assert.Same(t, row.ParentAtWaking);
+        var row = b.InstantiateChild(template);
+        Assert.Same(b, row.ParentAtWaking);
         Assert.Equal((Vector3.Zero, Vector3.One, 2), (row.Transform.LocalPosition, row.Transform.LocalScale, row.Transform.ChildCount));
 
-        t.Position = new Vector3(9, 9, 9);
-        Assert.Equal(new Vector3(0, 5, 0), t.Instantiate(template).Transform.LocalPosition);
-        Assert.True(t.Instantiate(template, true).Transform.Position == new Vector3(0, 5, 0));
+        // The copy keeps its position relative to the parent, or in the world.
+        b.Position = new Vector3(9, 9, 9);
+        Assert.Equal(new Vector3(0, 5, 0), b.Instantiate(template).Transform.LocalPosition);
+        Assert.True(b.Instantiate(template, worldPositionStays: true).Transform.Position == new Vector3(0, 5, 0));
     }
 
     [Fact]
-    public void Single_angles_and_places_are_set()
+    public void Single_angles_and_coordinates_can_be_set()
     {
-        t.SetLocalRotationY(90);
-        t.SetLocalRotationX(30);
-        Assert.True((t.LocalEulerAngles - new Vector3(30, 90, 0)).Length < 1e-3f);
-        c.SetY(1);
-        c.AddX(3);
-        Assert.True(c.Position == new Vector3(3, 1, 0));
-        Assert.Equal(Vector3.One, t.CopyWorldFrom(c).LocalScale);
+        b.SetLocalRotationY(90);
+        b.SetLocalRotationX(30);
+        Assert.True((b.LocalEulerAngles - new Vector3(30, 90, 0)).Length < 1e-3f);
+        a2.SetY(1);
+        a2.AddX(3);
+        Assert.True(a2.Position == new Vector3(3, 1, 0));
+
+        // Copies the world position and rotation, but the local scale.
+        Assert.Equal(Vector3.One, b.CopyWorldFrom(a2).LocalScale);
     }
 
     [Fact]
-    public void Delays_count_real_time_and_end_with_their_object()
+    public void Delays_run_in_real_time_while_their_object_is_active()
     {
-        var timer = t.GetOrAddComponent<Row>();
-        var switchedOff = c.GetOrAddComponent<Row>();
+        var timer = b.GetOrAddComponent<Row>();
+        var switchedOff = a2.GetOrAddComponent<Row>();
         var calls = new List<string>();
         Clock.Scale = 0;
         timer.RunDelayed(0, () => calls.Add("next"));
@@ -121,7 +130,7 @@ public sealed class HierarchyTests : IDisposable
 
         host.Step();
         Assert.Equal(["next"], calls);
-        b.SceneObject.Active = false;
+        a.SceneObject.Active = false; // This also deactivates a2.
         host.Step(1.1f);
         Assert.Equal(["next", "later"], calls);
 
@@ -132,17 +141,17 @@ public sealed class HierarchyTests : IDisposable
     }
 
     [Fact]
-    public void Meshes_are_joined_and_cleaned()
+    public void Meshes_are_combined_and_lose_invalid_numbers()
     {
         Mesh Triangle(float x) => new() { Vertices = [new(x, 1, 2), new(1, 0, 0), new(0, 1, 0)], Triangles = [0, 1, 2] };
         var (first, second) = (Triangle(float.NaN), Triangle(7));
         second.Normals = [Vector3.Up, Vector3.Up, Vector3.Up];
 
-        var joined = new Mesh().Combine(false, [first, second]);
-        Assert.Equal((2, 6, 6), (joined.SubMeshCount, joined.Vertices.Length, joined.Normals.Length));
+        var combined = new Mesh().Combine(mergeSubMeshes: false, [first, second]);
+        Assert.Equal((2, 6, 6), (combined.SubMeshCount, combined.Vertices.Length, combined.Normals.Length));
         Assert.Equal(new Vector3(0, 1, 2), first.Vertices[0]);
-        Assert.Equal([3, 4, 5], joined.GetTriangles(1));
-        Assert.Equal(7, joined.Bounds.Max.x);
-        Assert.Equal([0, 1, 2, 3, 4, 5], joined.Combine(true, [first, second]).GetTriangles(0));
+        Assert.Equal([3, 4, 5], combined.GetTriangles(1));
+        Assert.Equal(7, combined.Bounds.Max.x);
+        Assert.Equal([0, 1, 2, 3, 4, 5], combined.Combine(mergeSubMeshes: true, [first, second]).GetTriangles(0));
     }
 }

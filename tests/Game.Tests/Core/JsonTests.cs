@@ -37,34 +37,38 @@ public class JsonTests
     }
 
     [Fact]
-    public void A_record_may_hold_comments_anywhere()
+    public void Comments_are_allowed_anywhere_in_a_record()
     {
         using var folder = new TemporaryFolder();
         const string tree = """
             {"Item":{"Name":"root"},"Children":[{"Item":{"ID":"Hut","Group":true,"Attributes":{"scale":"2, 1, 2","Odd":[1,{"a":2}]}}}]}
             """;
         const string campaign = """{"Tags":["a"],"Chapters":[{"Name":"One","Levels":[{"Name":"a","LevelTimes":{"Time":9}}]}]}""";
+
+        // Several ways to read a record.
         (string Text, Func<string, object?> Read)[] cases =
         [
-            (tree, Stored<TreeNode<SerializedBlock>>),
+            (tree, FromFile<TreeNode<SerializedBlock>>),
             (tree, text => Utils.FromJson<TreeNode<SerializedBlock>>(text)),
             (tree, text => FileContents.Read(Encoding.UTF8.GetBytes(text))),
-            (tree, Placed),
-            (campaign, Stored<Campaign>),
+            (tree, PlacedGroups),
+            (campaign, FromFile<Campaign>),
         ];
         foreach (var (text, read) in cases)
         {
-            var commented = Regex.Replace(text, @"[{}\[\]]|,(?! )", "/* a */$0// b\n").Replace("\":", "\":/* c */") + "/* d */";
+            // Round each bracket and comma, except for commas within texts, which a space follows.
+            var commented = Regex.Replace(text, @"[{}\[\]]|,(?! )", "/* a */$0// b\n");
+            commented = commented.Replace("\":", "\":/* c */") + "/* d */";
             Assert.Equal(Utils.ToJson(read(text)), Utils.ToJson(read(commented)));
         }
 
-        object? Stored<T>(string text)
+        object? FromFile<T>(string text)
         {
             File.WriteAllText(folder["record.json"], text);
             return new JsonFileStorage(folder.Path).Read<T>("record");
         }
 
-        static object? Placed(string text)
+        static object? PlacedGroups(string text)
         {
             var groups = new List<string>();
             FileContents.Read(Encoding.UTF8.GetBytes(text), (id, _) => groups.Add(id));
@@ -73,7 +77,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void The_plain_profile_writes_everything_and_replaces_lists()
+    public void The_plain_profile_writes_all_values_and_replaces_default_lists()
     {
         var source = Record.Make();
         source.Name = null;
@@ -83,6 +87,7 @@ public class JsonTests
         var text = Utils.ToJson(source)!;
         var copy = Utils.FromJson<Record>(text)!;
 
+        // Mode and version are Record's defaults. "Normalized" would be a calculated property of its vector.
         Assert.Contains("\"Name\": null", text);
         Assert.Contains("\"Mode\": \"Race, Arena\"", text);
         Assert.Contains("\"Version\": \"1.4.1\"", text);
@@ -93,12 +98,12 @@ public class JsonTests
         Assert.Equal(source.Place, copy.Place);
         Assert.Equal(source.Tint, copy.Tint);
         Assert.Equal(source.Grid, copy.Grid);
-        Assert.Equal(3, Utils.FromJson<Record>("{}")!.Count);
+        Assert.Equal(Record.Make().Count, Utils.FromJson<Record>("{}")!.Count);
         Assert.Equal(Mode.Arena, Utils.FromJson<Record>("""{ "Mode": 2 }""")!.Mode);
     }
 
     [Fact]
-    public void The_catalogue_profile_leaves_defaults_out_and_fills_lists()
+    public void The_catalogue_profile_skips_null_and_0_and_adds_to_default_lists()
     {
         var source = Record.Make();
         source.Name = null;
@@ -113,11 +118,13 @@ public class JsonTests
         Assert.Equal("unnamed", copy.Name);
         Assert.Equal(3, copy.Count);
         Assert.Equal(["made", "a"], copy.Tags);
+
+        // Even a 0 in the text is skipped, so the record keeps its own default.
         Assert.Equal(3, Utils.FromJson<Record>("""{ "Count": 0 }""", JsonProfiles.Catalogue())!.Count);
     }
 
     [Fact]
-    public void Bad_members_are_skipped_only_when_asked_for_and_only_with_the_usual_settings()
+    public void Invalid_members_are_skipped_only_on_request_and_with_the_default_profile()
     {
         const string text = """{ "Count": "many", "Name": "x" }""";
 
@@ -128,7 +135,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Nothing_gives_nothing()
+    public void Null_is_converted_to_null()
     {
         Assert.Null(Utils.ToJson<Record>(null));
         Assert.Null(Utils.ToJsonOld<Record>(null));
@@ -137,7 +144,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void The_older_form_can_stand_on_one_line()
+    public void The_older_form_can_be_written_on_one_line()
     {
         Assert.Equal("[true,false]", Utils.ToJsonOld(new[] { true, false }, ignoreFormating: true));
         Assert.Contains('\n', Utils.ToJsonOld(new[] { true, false })!);
@@ -145,10 +152,12 @@ public class JsonTests
 
     /// <summary>A hostile text that nests without end must not overflow the stack of a worker thread.</summary>
     [Fact]
-    public void Deep_trees_are_read_and_endless_nesting_is_refused()
+    public void Deep_trees_can_be_read_but_endless_nesting_is_refused()
     {
         var root = new TreeNode<string>("0");
         var node = root;
+
+        // Each node and its list of children take two of the 1,000 levels that are allowed.
         for (var i = 1; i < 490; i++) node = node.AddChild(i.ToString());
 
         Assert.Equal(root, Utils.FromJson<TreeNode<string>>(Utils.ToJson(root)));
@@ -162,7 +171,7 @@ public class JsonTests
     [InlineData(1, 0.5f, 0, 1, "0xFF7F00FF")]
     [InlineData(0.3f, 0.7f, 0.9f, 1, "0x4CB2E5FF")]
     [InlineData(1.5f, -0.1f, 0, 0, "0x17EFFFFFFE70000")]
-    public void Colours_are_written_truncated(float r, float g, float b, float a, string text) =>
+    public void Hexadecimal_colours_are_truncated_not_rounded(float r, float g, float b, float a, string text) =>
         Assert.Equal(text, new Color(r, g, b, a).colorToHex());
 
     [Theory]
@@ -174,7 +183,7 @@ public class JsonTests
     [InlineData(null, 0, 0, 0, 255)]
     [InlineData("#", 0, 0, 0, 255)]
     [InlineData("0x12345", 0, 0, 0, 255)]
-    public void Colours_are_read(string? text, int r, int g, int b, int a) =>
+    public void Hexadecimal_colours_are_read(string? text, int r, int g, int b, int a) =>
         Assert.True(new Color(r / 255f, g / 255f, b / 255f, a / 255f).Equals(Extensions.hexToColor(text)));
 
     [Theory]

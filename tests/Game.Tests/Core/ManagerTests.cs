@@ -7,62 +7,65 @@ namespace Rollendra.Game.Tests.Core;
 
 public class ManagerTests
 {
-    private sealed class Conductor : Singleton<Conductor>
+    /// <summary>Outlives the scene in which it was created.</summary>
+    private sealed class ProgramManager : Singleton<ProgramManager>
     {
-        [NotStored] public int Beginnings;
-        protected override void OnSingletonAwake() => Beginnings++;
+        [NotStored] public int Awakenings;
+        protected override void OnSingletonAwake() => Awakenings++;
     }
 
-    private sealed class Usher : SceneSingleton<Usher>
+    /// <summary>Is destroyed with its scene.</summary>
+    private sealed class PerSceneManager : SceneSingleton<PerSceneManager>
     {
         protected override void OnSingletonAwake() { }
     }
 
-    private sealed class EarlyBird : Component
+    private sealed class EarlyComponent : Component
     {
-        [NotStored] public Conductor? Found;
-        protected override void Awake() => Found = Conductor.Instance;
+        [NotStored] public ProgramManager? Found;
+        protected override void Awake() => Found = ProgramManager.Instance;
     }
 
     [Fact]
-    public void First_manager_stays_through_scenes_and_later_ones_go()
+    public void Only_the_first_manager_of_a_program_or_scene_is_kept()
     {
         using var host = new HeadlessHost();
         SceneManager.Register("Managers", () =>
         {
-            new SceneObject("Early").AddComponent<EarlyBird>();
-            new SceneObject("Conductor").AddComponent<Conductor>();
-            new SceneObject("Usher").AddComponent<Usher>();
+            new SceneObject("Early").AddComponent<EarlyComponent>();
+            new SceneObject("ProgramManager").AddComponent<ProgramManager>();
+            new SceneObject("PerSceneManager").AddComponent<PerSceneManager>();
         });
         SceneManager.Load("Managers");
         host.Step(0.1f);
 
-        var first = Conductor.Instance;
-        var usher = Usher.Instance;
-        Assert.Same(first, SceneManager.Find<EarlyBird>()!.Found);
-        Assert.Equal(1, first.Beginnings);
+        var first = ProgramManager.Instance;
+        var perSceneManager = PerSceneManager.Instance;
+        Assert.Same(first, SceneManager.Find<EarlyComponent>()!.Found);
+        Assert.Equal(1, first.Awakenings);
 
         SceneManager.Load("Managers");
         host.Step(0.1f);
-        Assert.Same(first, Conductor.Instance);
-        Assert.Equal(1, first.Beginnings);
-        Assert.Single(SceneManager.FindAll<Conductor>());
-        Assert.NotSame(usher, Usher.Instance);
-        Assert.True(Usher.Instance.IsAlive);
+        Assert.Same(first, ProgramManager.Instance);
+        Assert.Equal(1, first.Awakenings);
+        Assert.Single(SceneManager.FindAll<ProgramManager>());
+        Assert.NotSame(perSceneManager, PerSceneManager.Instance);
+        Assert.True(PerSceneManager.Instance.IsAlive);
 
-        var late = new SceneObject().AddComponent<Usher>();
-        Assert.False(late.SceneObject.IsAlive);
-        Assert.True(Usher.Instance.IsAlive);
+        var second = new SceneObject().AddComponent<PerSceneManager>();
+        Assert.False(second.SceneObject.IsAlive);
+        Assert.True(PerSceneManager.Instance.IsAlive);
 
+        // It's still returned until there is another one.
         EngineObject.DestroyNow(first.SceneObject);
-        Assert.Same(first, Conductor.Instance);
-        var next = new SceneObject().AddComponent<Conductor>();
-        Assert.Same(next, Conductor.Instance);
-        Assert.Equal(1, next.Beginnings);
+        Assert.Same(first, ProgramManager.Instance);
+        var next = new SceneObject().AddComponent<ProgramManager>();
+        Assert.Same(next, ProgramManager.Instance);
+        Assert.Equal(1, next.Awakenings);
     }
 
     [Fact]
-    public void Pool_hands_out_what_came_back_last()
+    public void A_pool_creates_more_objects_when_it_is_empty()
     {
         var calls = "";
         var made = 0;
@@ -74,7 +77,7 @@ public class ManagerTests
     private enum Slot { P0, First = 0, P1 }
 
     [Fact]
-    public void Names_of_enumerations_are_counted_and_read()
+    public void Enumeration_names_can_be_counted_and_parsed()
     {
         Assert.Equal(3, Quellmoor.Framework.Util.EnumUtils<Slot>.Count);
         Assert.Equal(Slot.P1, Quellmoor.Framework.Util.EnumUtils<Slot>.Get("p1", true));

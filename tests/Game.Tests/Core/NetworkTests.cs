@@ -12,15 +12,15 @@ public sealed class NetworkTests : IDisposable
 
     public void Dispose() => folder.Dispose();
 
-    private sealed class Heard : IProgress<float>
+    private sealed class ReportedProgress : IProgress<float>
     {
         public List<float> Values { get; } = [];
 
         public void Report(float value) => Values.Add(value);
     }
 
-    /// <summary>Downloads from a server that gives this one answer and hangs up.</summary>
-    private static async Task Download(string answer, string file, IProgress<float>? progress = null)
+    /// <summary>Downloads from a server that sends this response and hangs up.</summary>
+    private static async Task Download(string response, string file, IProgress<float>? progress = null)
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
@@ -29,7 +29,7 @@ public sealed class NetworkTests : IDisposable
             using var peer = await server.AcceptTcpClientAsync();
             await using var stream = peer.GetStream();
             await stream.ReadAtLeastAsync(new byte[4096], 1);
-            await stream.WriteAsync(Encoding.ASCII.GetBytes(answer));
+            await stream.WriteAsync(Encoding.ASCII.GetBytes(response));
         });
 
         using var client = new HttpClient();
@@ -38,51 +38,56 @@ public sealed class NetworkTests : IDisposable
     }
 
     [Fact]
-    public async Task A_download_tells_how_far_it_is_and_replaces_the_file()
+    public async Task A_download_reports_its_progress_and_replaces_the_file()
     {
         folder.With("level.zip=old");
-        var heard = new Heard();
+        var progress = new ReportedProgress();
         var body = new string('x', 200_000);
 
-        await Download($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\n\r\n{body}", folder["level.zip"], heard);
+        await Download($"HTTP/1.1 200 OK\r\nContent-Length: {body.Length}\r\n\r\n{body}", folder["level.zip"], progress);
 
         Assert.Equal([$"level.zip={body}"], folder.Files());
-        Assert.Equal(heard.Values.Order(), heard.Values);
-        Assert.True(heard.Values.Count > 2);
-        Assert.Equal([1, 1], heard.Values.TakeLast(2));
+        Assert.Equal(progress.Values.Order(), progress.Values);
+        Assert.True(progress.Values.Count > 2);
+
+        // After the last bytes, and at the end.
+        Assert.Equal([1, 1], progress.Values.TakeLast(2));
     }
 
     [Fact]
-    public async Task Without_a_length_there_is_no_progress()
+    public async Task A_download_of_unknown_length_reports_no_progress()
     {
-        var heard = new Heard();
-        await Download("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\nabc", folder["a"], heard);
+        var progress = new ReportedProgress();
+        await Download("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\nabc", folder["a"], progress);
         Assert.Equal(["a=abc"], folder.Files());
-        Assert.Empty(heard.Values);
+        Assert.Empty(progress.Values);
     }
 
     [Theory]
     [InlineData("HTTP/1.1 404 Not Found\r\nContent-Length: 3\r\n\r\nabc")]
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nabc")]
-    public async Task An_error_page_or_a_cut_off_file_changes_nothing(string answer)
+    public async Task A_failed_or_incomplete_download_leaves_the_old_file(string response)
     {
         folder.With("level.zip=old");
-        await Assert.ThrowsAnyAsync<Exception>(() => Download(answer, folder["level.zip"]));
-        await Assert.ThrowsAnyAsync<Exception>(() => Download(answer, folder["level.zip"], new Heard()));
+        await Assert.ThrowsAnyAsync<Exception>(() => Download(response, folder["level.zip"]));
+        await Assert.ThrowsAnyAsync<Exception>(() => Download(response, folder["level.zip"], new ReportedProgress()));
         Assert.Equal(["level.zip=old"], folder.Files());
     }
 
-    /// <summary>Asks a server whose response of 48 bytes ends with the given hexadecimal ones. If null, there is no response.</summary>
-    private static DateTime Ask(string? end, int length = 48)
+    /// <summary>Asks a time server (NTP) on this machine for the time.</summary>
+    /// <param name="time">The last 8 bytes of its response, in hexadecimal. If null, it doesn't respond.</param>
+    /// <param name="length">The bytes that it sends. A complete response has 48.</param>
+    private static DateTime AskForTime(string? time, int length = 48)
     {
         using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
         var serving = Task.Run(async () =>
         {
-            var question = await server.ReceiveAsync();
-            Assert.Equal([0x1B, .. new byte[47]], question.Buffer);
-            if (end == null) return;
-            byte[] answer = [.. new byte[40], .. Convert.FromHexString(end)];
-            await server.SendAsync(answer.AsMemory(0, length), question.RemoteEndPoint);
+            // The first byte says that a client asks.
+            var request = await server.ReceiveAsync();
+            Assert.Equal([0x1B, .. new byte[47]], request.Buffer);
+            if (time == null) return;
+            byte[] response = [.. new byte[40], .. Convert.FromHexString(time)];
+            await server.SendAsync(response.AsMemory(0, length), request.RemoteEndPoint);
         });
 
         try
@@ -96,11 +101,13 @@ public sealed class NetworkTests : IDisposable
     }
 
     [Fact]
-    public void A_time_server_is_believed_only_when_it_tells_the_time()
+    public void A_time_servers_response_must_be_complete_and_contain_a_time()
     {
-        Assert.Equal(new DateTime(2022, 1, 1, 0, 0, 0, 500, DateTimeKind.Utc), Ask("E57A180080000000"));
-        Assert.Throws<InvalidDataException>(() => Ask("0000000000000000"));
-        Assert.Throws<InvalidDataException>(() => Ask("E57A180080000000", length: 47));
-        Assert.Throws<SocketException>(() => Ask(null));
+        // The seconds since 1900, and half a second.
+        const string time = "E57A180080000000";
+        Assert.Equal(new DateTime(2022, 1, 1, 0, 0, 0, 500, DateTimeKind.Utc), AskForTime(time));
+        Assert.Throws<InvalidDataException>(() => AskForTime("0000000000000000"));
+        Assert.Throws<InvalidDataException>(() => AskForTime(time, length: 47));
+        Assert.Throws<SocketException>(() => AskForTime(null));
     }
 }

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Core;
 
-/// <summary>Helpers and small components that work on a scene, by examples whose results are known.</summary>
+/// <summary>Uses helpers and small components that work on the objects of a scene.</summary>
 public sealed class SceneExampleTests : IDisposable
 {
     private readonly HeadlessHost host = new();
@@ -20,8 +20,8 @@ public sealed class SceneExampleTests : IDisposable
 
     private static void AssertNear(Vector3 expected, Vector3 actual) => Assert.True(expected.Distance(actual) < 0.01f, $"It is {actual}.");
 
-    /// <summary>Sees 10 by 10 units of the ground.</summary>
-    private static Camera LookingDown()
+    /// <summary>At height 10. Sees the ground from -5 to 5.</summary>
+    private static Camera CreateCameraAbove()
     {
         var camera = new SceneObject().AddComponent<Camera>();
         camera.Orthographic = true;
@@ -31,7 +31,7 @@ public sealed class SceneExampleTests : IDisposable
     }
 
     [Fact]
-    public void Objects_are_found_and_made_along_paths()
+    public void Objects_are_found_and_created_by_their_paths()
     {
         var a = new SceneObject("A");
         var deep = a.GetOrAddChildAtPath("B1/T");
@@ -46,15 +46,18 @@ public sealed class SceneExampleTests : IDisposable
         var missing = Assert.Throws<InvalidOperationException>(() => c.GetParentAtPath("A/B1"));
         Assert.Equal("parent wasn't found at path `A/B1`", missing.Message);
 
-        var visited = "";
-        a.Transform.ChildrenTree().Select(part => part.Name).ForEach(node => visited += node.Item);
-        Assert.Equal("TCB1TA", visited);
+        // Children are visited before their parent.
+        var visited = new List<string>();
+        a.Transform.ChildrenTree().Select(part => part.Name).ForEach(node => visited.Add(node.Item!));
+        Assert.Equal(["T", "C", "B1", "T", "A"], visited);
+
+        // A path of parents begins with the nearest one.
         c.GetOrAddParentAtPath("P/Q");
         Assert.Equal("Q.P.C", c.GetLongName());
     }
 
     [Fact]
-    public void A_piece_combines_meshes_as_parts_of_its_own_and_clears_their_corners()
+    public void A_piece_combines_meshes_as_submeshes_and_replaces_NaN_by_0()
     {
         var piece = new SceneObject().AddComponent<ProceduralFreeSlide>();
         Mesh[] meshes = [Triangle(float.NaN), Triangle(5)];
@@ -68,7 +71,7 @@ public sealed class SceneExampleTests : IDisposable
     }
 
     [Fact]
-    public void Clearing_spares_what_is_off_and_the_transform()
+    public void Clearing_keeps_inactive_children_and_the_transform()
     {
         var root = new SceneObject();
         var hidden = root.AddChild("Off");
@@ -83,27 +86,32 @@ public sealed class SceneExampleTests : IDisposable
 
         Assert.Equal([hidden], root.GetChildren());
         Assert.Equal(["Transform"], root.GetComponentsNames());
+
+        // A destroyed object counts as null.
         Assert.False(new List<SceneObject>().AddIfNotNull(below));
     }
 
     [Fact]
-    public void Meshes_are_measured_in_the_space_of_their_root_without_being_copied()
+    public void Mesh_bounds_are_relative_to_the_object_and_measured_without_a_copy()
     {
+        // GetCompositeMeshBounds is the same, but never null.
         var root = new SceneObject();
         Assert.Null(root.GetLocalCompositeMeshBounds());
+
         root.Transform.Position = new Vector3(7, 0, 0);
         var part = root.AddChild("Part").AddComponent<MeshFilter>();
         var mesh = part.SharedMesh = new Mesh { Bounds = new Bounds(Vector3.Zero, Vector3.One * 2) };
         part.Transform.SetLocalRotationY(45);
 
-        AssertNear(new Vector3(1.414f, 1, 1.414f), root.GetCompositeMeshBounds().Max);
+        var halfDiagonal = MathF.Sqrt(2);
+        AssertNear(new Vector3(halfDiagonal, 1, halfDiagonal), root.GetCompositeMeshBounds().Max);
         Assert.Same(mesh, part.SharedMesh);
     }
 
     [Theory]
     [InlineData(1, -30)]
     [InlineData(2, -15)]
-    public void A_rectangle_beyond_the_edge_is_told_the_way_back(float scale, float shift)
+    public void The_way_back_into_the_canvas_is_measured_and_layouts_can_be_copied(float scale, float expectedShift)
     {
         var canvas = Canvas.Create("Canvas");
         canvas.ScaleFactor = scale;
@@ -112,8 +120,9 @@ public sealed class SceneExampleTests : IDisposable
         host.Step(0.02f);
         Assert.Equal(Vector2.Zero, rect.FitIntoCanvas());
 
+        // 30 pixels beyond the right edge.
         rect.SetRightTopPosition(new Vector2((Screen.Width / 2f + 30) / scale, 0));
-        AssertNear(new Vector2(shift, 0), rect.FitIntoCanvas());
+        AssertNear(new Vector2(expectedShift, 0), rect.FitIntoCanvas());
 
         var twin = (RectTransform)SceneObject.WithRect("Twin", canvas.Transform).Transform;
         twin.SetPivotAndAnchors(Vector2.One);
@@ -121,28 +130,29 @@ public sealed class SceneExampleTests : IDisposable
     }
 
     [Theory]
-    [InlineData(-3, 20, 0, 2, 2)]
-    [InlineData(-17, 20, 0, -2, -2)]
-    [InlineData(1, 8, 0, 0, 5)]
-    [InlineData(-3, 20, 11, 0, 0)]
-    public void A_bounded_camera_is_pushed_back(float left, float width, float minWidth, float firstX, float secondX)
+    [InlineData(-3, 20, 0, 2, 2)] // the view begins at -5, 2 before the area
+    [InlineData(-17, 20, 0, -2, -2)] // the view ends at 5, 2 beyond the area
+    [InlineData(1, 8, 0, 0, 5)] // a narrower area is centred from the second frame on
+    [InlineData(-3, 20, 11, 0, 0)] // too small a view: back to the last good position, at first the origin
+    public void A_bounded_cameras_position_is_corrected(float areaLeft, float areaWidth, float minViewWidth, float firstX, float secondX)
     {
-        var bounded = LookingDown().GetOrAddComponent<BoundedCamera>();
+        var bounded = CreateCameraAbove().GetOrAddComponent<BoundedCamera>();
         bounded.Ground = new SceneObject().Transform;
-        bounded.Bounds = new Rect(left, -50, width, 100);
-        bounded.MinimumCameraRect = new Vector2(minWidth, 0);
+        bounded.Bounds = new Rect(areaLeft, -50, areaWidth, 100);
+        bounded.MinimumCameraRect = new Vector2(minViewWidth, 0);
 
-        foreach (var x in new[] { firstX, secondX })
+        var expectedHeight = minViewWidth > 0 ? 0 : 10;
+        foreach (var expectedX in new[] { firstX, secondX })
         {
             host.Step();
-            AssertNear(new Vector3(x, minWidth > 0 ? 0 : 10, 0), bounded.Transform.Position);
+            AssertNear(new Vector3(expectedX, expectedHeight, 0), bounded.Transform.Position);
         }
     }
 
     [Fact]
     public void Zooming_fills_the_view_with_the_box()
     {
-        var camera = LookingDown();
+        var camera = CreateCameraAbove();
         var box = new Bounds(new Vector3(3, 0, -2), new Vector3(8, 1, 4));
         camera.ZoomOrtho(box);
 
@@ -153,7 +163,7 @@ public sealed class SceneExampleTests : IDisposable
     }
 
     [Fact]
-    public void Followers_take_their_places_with_the_physics_steps()
+    public void Followers_reach_their_position_beside_the_ball()
     {
         var ball = new SceneObject().Transform;
         ball.Position = new Vector3(3, 2, 0);
@@ -162,7 +172,7 @@ public sealed class SceneExampleTests : IDisposable
         chasing.SmoothFollow = false;
         chasing.LockY = true;
         chasing.Offset = new Vector3(0, 0, -4);
-        var circling = LookingDown().GetOrAddComponent<FollowRotate>();
+        var circling = CreateCameraAbove().GetOrAddComponent<FollowRotate>();
         circling.Follow = ball;
         circling.Axis = Vector3.Up;
         circling.FollowSpeed = 50;
@@ -171,18 +181,22 @@ public sealed class SceneExampleTests : IDisposable
         host.Step(0.1f);
 
         AssertNear(new Vector3(3, 0, -4), chasing.Transform.Position);
-        AssertNear(new Vector3(7, 2, 0), circling.Transform.Position);
+
+        // The ball is between the camera and the y axis.
+        AssertNear(new Vector3(3 + 4, 2, 0), circling.Transform.Position);
         AssertNear(Vector3.Left, circling.Transform.Forward);
     }
 
     [Fact]
-    public void A_curve_in_the_scene_follows_its_points()
+    public void A_curve_in_the_scene_changes_with_its_points()
     {
+        // A triangle with sides of 3, 4 and 5.
         var curve = new SceneObject().AddComponent<EditorBezierCurve>();
         foreach (var position in new Vector3[] { default, new(3, 0, 0), new(3, 4, 0) }) curve.AddPointAt(position);
         curve.close = true;
-        Assert.Equal(12, curve.length, 0.001f);
-        AssertNear(new Vector3(1.8f, 2.4f, 0), curve.GetPointAt(0.75f));
+        Assert.Equal(3 + 4 + 5, curve.length, 0.001f);
+        var twoBeyondLastPoint = new Vector3(3, 4, 0) * (3 / 5f);
+        AssertNear(twoBeyondLastPoint, curve.GetPointAt(0.75f));
         AssertNear(curve[2].position, curve.GetPointAt(1));
 
         curve[2].position = new Vector3(6, 0, 0);
@@ -192,17 +206,19 @@ public sealed class SceneExampleTests : IDisposable
         host.Step(0.02f);
         Assert.Equal(9, curve.length, 0.001f);
 
+        // The opposite handle turns with its point, and draws the line from (0, 0) to (3, 0) towards (0, 1).
         curve[0].Transform.SetLocalRotationZ(90);
         curve[0].handle1 = Vector3.Left;
         AssertNear(new Vector3(0.75f, 0.5f, 0), EditorBezierCurve.GetPoint(curve[0], curve[1], 0.5f));
         Assert.Equal(Vector3.Right, curve.ToBezierCurve()[0].Handle2);
 
+        // A point that joins another curve leaves this one.
         curve[1].curve = new SceneObject().AddComponent<EditorBezierCurve>();
         Assert.Equal(["Point 0", "Point 2"], curve.GetAnchorPoints().Select(point => point.Name));
     }
 
     [Fact]
-    public void Particles_come_back_in_at_the_other_side()
+    public void Particles_return_on_the_other_side()
     {
         var bounded = new SceneObject().AddComponent<BoundedParticles>();
         bounded.box = bounded.GetOrAddComponent<BoxCollider>();
@@ -217,7 +233,7 @@ public sealed class SceneExampleTests : IDisposable
     }
 
     [Fact]
-    public void A_copied_animator_poses_its_own_figure_by_the_wanted_state()
+    public void A_copied_animator_poses_only_its_own_object()
     {
         var template = new SceneObject().AddComponent<Animator>();
         template.States.Add(new AnimatorState("Ground.Run", (own, time) => own.Transform.SetX(time), own => own.Bools("Runs")));
@@ -226,18 +242,20 @@ public sealed class SceneExampleTests : IDisposable
         host.Step();
         Assert.True(animator.IsInState("Stand"));
 
+        // x is the time in the state: 0.2 seconds at speed 5.
         animator.Bools("Runs", true);
         animator.Speed = 5;
         host.Step();
         host.Step(0.2f);
 
+        // The group and layer can be left out.
         Assert.True(animator.IsInState("Run") && animator.IsInState(Animator.StringToHash("Base Layer.Ground.Run")));
         AssertNear(Vector3.Right, animator.Transform.Position);
         AssertNear(Vector3.Left, template.Transform.Position);
     }
 
     [Fact]
-    public void Repeating_begins_at_once_and_goes_on_in_a_pause()
+    public void Repeated_actions_begin_at_once_and_continue_in_a_pause()
     {
         var runs = 0;
         Clock.Scale = 0;

@@ -16,7 +16,7 @@ public sealed class SceneHelperTests : IDisposable
     public void Dispose() => host.Dispose();
 
     [Fact]
-    public void Objects_follow_others_in_the_chosen_phase()
+    public void An_object_follows_its_target_in_the_chosen_phase()
     {
         var target = new SceneObject { Transform = { LocalEulerAngles = new Vector3(10, 20, 30) } };
         var sync = new SceneObject().AddComponent<SyncTransform>();
@@ -31,13 +31,15 @@ public sealed class SceneHelperTests : IDisposable
 
         target.Transform.Position = Vector3.Right;
         host.Step();
-        Assert.True(sync.Transform.Position == Vector3.One.SetZ(0));
+        Assert.True(sync.Transform.Position == Vector3.Right + Vector3.Up);
 
+        // In a pause there are no physics steps.
         sync.Mode = SyncTransform.SyncMode.EveryPhysicsStep;
         target.Transform.Position = Vector3.Zero;
         Clock.Scale = 0;
         host.Step();
         Assert.Equal(1, sync.Transform.Position.x);
+
         EngineObject.DestroyNow(target);
         Clock.Scale = 1;
         host.Step();
@@ -45,7 +47,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Switched_off_objects_are_switched_on_again()
+    public void An_object_is_activated_and_deactivated_with_another()
     {
         var (from, to) = (new SceneObject { Active = false }, new SceneObject());
         SyncActive.Create(from, to);
@@ -57,12 +59,14 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Angle_goes_on_across_full_turns()
+    public void A_tracked_angle_does_not_jump_at_0()
     {
         var track = new SceneObject().AddComponent<TrackRotationZ>();
         track.z = 350;
         host.Step();
         Assert.Equal(350, track.z);
+
+        // After a full turn it starts again at 5. From 5 to 355 it becomes negative.
         foreach (var (angle, expected) in new[] { (5f, 5f), (355, -5), (200, -160), (100, -260), (5, -355) })
         {
             track.Transform.SetLocalRotationZ(angle);
@@ -72,15 +76,17 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Each_blend_mode_can_follow_any_other()
+    public void Each_blend_mode_replaces_all_settings()
     {
+        // The factors for the surface and for what is behind it (5: alpha, 10: 1 - alpha), whether depth is written, the render queue
+        // and the keyword.
         var material = new Material();
         foreach (var (mode, expected) in new[]
         {
             (MaterialExtensions.Mode.Cutout, "1 0 1 2450 _ALPHATEST_ON"),
             (MaterialExtensions.Mode.Transparent, "1 10 0 3000 _ALPHAPREMULTIPLY_ON"),
             (MaterialExtensions.Mode.Fade, "5 10 1 3000 _ALPHABLEND_ON"),
-            ((MaterialExtensions.Mode)4, "5 10 1 3000 _ALPHABLEND_ON"),
+            ((MaterialExtensions.Mode)4, "5 10 1 3000 _ALPHABLEND_ON"), // An unknown mode changes nothing.
             (MaterialExtensions.Mode.Opaque, "1 0 1 -1 "),
         })
         {
@@ -91,7 +97,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Materials_fade_in_their_own_colours()
+    public void Materials_fade_like_the_first_one_but_keep_their_colours()
     {
         var red = new Material { Color = new Color(1, 0, 0, 0.8f) };
         var blue = new Material { Color = new Color(0, 0, 1) };
@@ -104,7 +110,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Rectangles_grow_round_their_pivot()
+    public void Resized_rectangles_keep_their_pivot()
     {
         var rect = (RectTransform)SceneObject.WithRect("Panel").Transform;
         rect.SetPivotAndAnchors(new Vector2(0, 1));
@@ -117,7 +123,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Most_important_wish_decides_about_the_cursor()
+    public void The_highest_priority_decides_whether_the_cursor_is_visible()
     {
         var manager = new SceneObject().AddComponent<CursorManager>();
         var race = new SceneObject("Race");
@@ -138,29 +144,36 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public async Task Sounds_are_read_and_what_is_none_is_named()
+    public async Task Sound_files_are_loaded_and_invalid_ones_reported()
     {
         var folder = Directory.CreateTempSubdirectory();
         var sound = Path.Combine(folder.FullName, "50% #1.wav");
         var text = Path.Combine(folder.FullName, "text.wav");
+        const int samples = 100, sampleBytes = 2, samplesPerSecond = 8000;
         using (var file = new BinaryWriter(File.Create(sound)))
         {
             file.Write("RIFF"u8);
-            file.Write(36 + 200);
+            file.Write(36 + samples * sampleBytes);
             file.Write("WAVEfmt "u8);
-            foreach (var value in new[] { 16, 1 | 1 << 16, 8000, 16000, 2 | 16 << 16 }) file.Write(value);
+            file.Write(16); // bytes of the format
+            file.Write((short)1); // not compressed
+            file.Write((short)1); // one channel
+            file.Write(samplesPerSecond);
+            file.Write(samplesPerSecond * sampleBytes);
+            file.Write((short)sampleBytes);
+            file.Write((short)(sampleBytes * 8));
             file.Write("data"u8);
-            file.Write(200);
-            file.Write(new byte[200]);
+            file.Write(samples * sampleBytes);
+            file.Write(new byte[samples * sampleBytes]);
         }
 
         File.WriteAllText(text, "no sound");
-        var reader = new SceneObject().AddComponent<SyncActive>();
-        var read = reader.LoadClipAtPath(sound);
-        var missing = reader.LoadClipAtPath(sound + "x");
-        var wrong = reader.LoadClipAtPath(text);
+        Component anyComponent = new SceneObject().AddComponent<SyncActive>();
+        var read = anyComponent.LoadClipAtPath(sound);
+        var missing = anyComponent.LoadClipAtPath(sound + "x");
+        var wrong = anyComponent.LoadClipAtPath(text);
         host.StepUntil(() => read.IsCompleted && missing.IsCompleted && wrong.IsCompleted, 1);
-        Assert.Equal(100 / 8000f, (await read)!.Length, 4);
+        Assert.Equal((float)samples / samplesPerSecond, (await read)!.Length, 4);
         Assert.Null(await missing);
         Assert.StartsWith("Could not load audio clip. Missing or unsupported.\nfile://",
             (await Assert.ThrowsAsync<ArgumentException>(() => wrong)).Message);
@@ -168,7 +181,7 @@ public sealed class SceneHelperTests : IDisposable
     }
 
     [Fact]
-    public void Wire_shapes_are_made_of_lines()
+    public void Boxes_cylinders_and_curves_are_drawn_with_lines()
     {
         MeshRenderer Template()
         {
@@ -182,18 +195,22 @@ public sealed class SceneHelperTests : IDisposable
         var sphere = Template();
         var box = wires.CreateBounds(Vector3.One, new Vector3(1, 2, 3), Color.Magenta, 0.1f, line);
         var ends = box.Transform.Children().SelectMany(edge => new[] { edge.Position, edge.TransformPoint(Vector3.Right) }).ToList();
-        Assert.Equal(48, ends.Count);
+        Assert.Equal(6 * 4 * 2, ends.Count); // Each of the 6 faces has 4 lines with 2 ends.
         Assert.All(ends, end => Assert.True((end - Vector3.One).Abs() == new Vector3(1, 2, 3)));
         Assert.Equal(Color.White, line.SharedMaterial!.Color);
 
-        var cylinder = wires.CreateCylinderFilled(2, 1, Color.White, 0.1f, line, 32);
+        // Each segment of the side has 4 corners, 2 triangles and 4 lines.
+        const int segments = 32;
+        var cylinder = wires.CreateCylinderFilled(2, 1, Color.White, 0.1f, line, segments);
         var mesh = cylinder.GetComponent<MeshFilter>()!.SharedMesh!;
-        Assert.Equal((128, 192, 128), (mesh.Vertices.Length, mesh.Triangles.Length, cylinder.Transform.ChildCount));
+        Assert.Equal(
+            (segments * 4, segments * 2 * 3, segments * 4), (mesh.Vertices.Length, mesh.Triangles.Length, cylinder.Transform.ChildCount));
 
+        // The curve lies on the ground, so y becomes z. After its lines come 2 points, twice as thick.
         var curve = new BezierCurve([new(Vector3.Zero), new(new Vector3(1, 2, 0))]);
-        var drawn = wires.DrawCurve2(curve, Color.White, Color.Black, 0.1f, line, sphere, 32, false).Transform;
-        Assert.Equal(34, drawn.ChildCount);
-        Assert.True(drawn.GetChild(31).TransformPoint(Vector3.Right) == new Vector3(1, 0, 2));
-        Assert.Equal(0.2f, drawn.GetChild(33).LocalScale.x);
+        var drawn = wires.DrawCurve2(curve, Color.White, Color.Black, 0.1f, line, sphere, segments, false).Transform;
+        Assert.Equal(segments + 2, drawn.ChildCount);
+        Assert.True(drawn.GetChild(segments - 1).TransformPoint(Vector3.Right) == new Vector3(1, 0, 2));
+        Assert.Equal(0.2f, drawn.GetChild(segments + 1).LocalScale.x);
     }
 }

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Tests.Core;
 public class ScopeLoggerTests
 {
     [Fact]
-    public void Scopes_hand_back_what_was_logged_since_they_began()
+    public void A_scope_returns_what_was_logged_since_it_began()
     {
         LoggedErrors.Expect("before");
         LoggedErrors.Expect("why");
@@ -19,9 +19,10 @@ public class ScopeLoggerTests
         var outer = logger.BeginScope();
         logger.LogError(new InvalidOperationException("why"), "1");
         var inner = logger.BeginScope();
+
+        // Finish can be called again later.
         Assert.Empty(inner.Finish());
         logger.LogError("2");
-
         Assert.Equal(["2"], inner.Finish().Select(log => log.Message));
         Assert.Equal([("1", "why"), ("2", null)], outer.Finish().Select(log => (log.Message, log.Exception)));
         Assert.All(logger.Logs, log => Assert.Equal(Log.SeverityType.Error, log.Severity));
@@ -29,7 +30,7 @@ public class ScopeLoggerTests
     }
 
     [Fact]
-    public async Task A_capture_ends_with_its_work()
+    public async Task Capture_returns_the_errors_of_an_action()
     {
         LoggedErrors.Expect("x");
         var logger = new ScopeLogger();

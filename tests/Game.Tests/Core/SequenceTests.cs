@@ -22,7 +22,7 @@ public class SequenceTests
     [InlineData("60 50", 1)]
     [InlineData("40 60", -1)]
     [InlineData("", -1)]
-    public void The_last_index_ends_the_run_of_matches_at_the_start(string times, int index) =>
+    public void The_last_match_before_the_first_mismatch_is_found(string times, int index) =>
         Assert.Equal(index, times.Split(' ', StringSplitOptions.RemoveEmptyEntries).LastIndexOf(time => time.ToInt() >= 45));
 
     [Theory]
@@ -32,7 +32,7 @@ public class SequenceTests
     [InlineData("a", true, "b", "c")]
     [InlineData("a", false, "b", "a")]
     [InlineData("x", true, "x", "x")]
-    public void Neighbours(string current, bool loop, string next, string previous)
+    public void Next_and_previous_can_wrap_around(string current, bool loop, string next, string previous)
     {
         string[] list = ["a", "b", "c"];
         Assert.Equal((next, previous), (list.Next(current, loop), list.Previous(current, loop)));
@@ -47,12 +47,12 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Sequences_change_while_they_are_read()
+    public void Elements_can_be_inserted_removed_and_appended()
     {
         int[] source = [1, 2, 3];
 
         Assert.Equal([1, 9, 2, 3], source.InsertAtIndex(9, 1));
-        Assert.Equal(source, source.InsertAtIndex(9, 3));
+        Assert.Equal(source, source.InsertAtIndex(9, 3)); // There is no element 3 to insert it before.
         Assert.Equal([1, 3], source.RemoveAtIndex(1));
         Assert.Equal([1, 2, 3, 0, 0], source.PadRight(5));
         Assert.Equal([1, 2], source.PadRight(2));
@@ -60,7 +60,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Shuffling_keeps_its_order_of_draws()
+    public void Shuffling_with_a_seed_is_repeatable()
     {
         List<string> list = ["a", "b", "c", "d"];
         var random = new SeededRandom(5);
@@ -72,8 +72,11 @@ public class SequenceTests
         (expected[2], expected[second]) = (expected[second], expected[2]);
         (expected[1], expected[first]) = (expected[first], expected[1]);
 
+        // With a seed, the list stays as it is.
         Assert.Equal(expected, list.Shuffle(new SeededRandom(5)));
         Assert.Equal(["a", "b", "c", "d"], list);
+
+        // Without one, the list itself is shuffled.
         Assert.Same(list, list.Shuffle());
         Assert.Equal(["a", "b", "c", "d"], list.Order());
         Assert.Contains(list.RandomElement(), list);
@@ -89,7 +92,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Lists_come_apart()
+    public void Lists_can_be_deconstructed()
     {
         var (first, second, rest) = new List<string> { "a", "b", "c", "d" };
         var (one, two, three, none) = new List<string> { "x", "y" };
@@ -112,7 +115,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Structural_equality()
+    public void Lists_are_equal_by_their_elements_but_arrays_only_by_identity()
     {
         Assert.True(new List<int> { 1, 2 }.DynamicEquals([1, 2]));
         Assert.False(new List<int> { 1, 2 }.DynamicEquals([2, 1]));
@@ -144,7 +147,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Bytes_serve_as_keys()
+    public void Byte_arrays_can_be_keys()
     {
         var meshes = new Dictionary<byte[], string>(new ByteArrayComparer())
         {
@@ -164,5 +167,5 @@ public class SequenceTests
     [InlineData(0.5f, 0.5f)]
     [InlineData(-0.25f, -0.1f)]
     [InlineData(-1, -1)]
-    public void Responses_are_even_on_both_sides(float t, float eased) => Assert.Equal(eased, Utils.Ease(t, 2), 1e-6f);
+    public void Easing_works_for_negative_values(float t, float eased) => Assert.Equal(eased, Utils.Ease(t, 2), 1e-6f);
 }

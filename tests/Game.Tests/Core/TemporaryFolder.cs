@@ -11,10 +11,12 @@ public sealed class TemporaryFolder : IDisposable
 
     public TemporaryFolder With(params string[] files)
     {
-        foreach (var (path, content) in files.Select(file => file.Split('=')).Select(parts => (this[parts[0]], parts[1])))
+        foreach (var file in files)
         {
+            var parts = file.Split('=', 2);
+            var path = this[parts[0]];
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
-            File.WriteAllText(path, content);
+            File.WriteAllText(path, parts[1]);
         }
 
         return this;

@@ -18,7 +18,7 @@ public class TextTests
     [InlineData("4294967296", null)]
     [InlineData("abc", null)]
     [InlineData(null, null)]
-    public void Whole_numbers(string? text, int? number)
+    public void Whole_numbers_are_read(string? text, int? number)
     {
         Assert.Equal(number, text.ToNullableInt());
         Assert.Equal(number ?? 3, text.ToInt(3));
@@ -29,7 +29,7 @@ public class TextTests
     [InlineData("1,5", 15f)]
     [InlineData("-2e-1", -0.2f)]
     [InlineData("x", null)]
-    public void Numbers(string text, float? number)
+    public void Decimal_numbers_are_read(string text, float? number)
     {
         Assert.Equal(number, text.ToNullableFloat());
         Assert.Equal(number ?? 2, text.ToFloat(2));
@@ -48,7 +48,7 @@ public class TextTests
     [InlineData("1.234,5", null)]
     [InlineData("1e99", null)]
     [InlineData("", null)]
-    public void Numbers_as_people_type_them(string text, float? number)
+    public void Typed_numbers_may_contain_commas(string text, float? number)
     {
         Assert.Equal(number, TypedNumber.Read(text));
         Assert.Equal(number % 1 == 0 ? (int?)number : null, TypedNumber.ReadWhole(text));
@@ -57,7 +57,7 @@ public class TextTests
     [Theory]
     [InlineData(" TRUE ", true)]
     [InlineData("1", null)]
-    public void Truth(string text, bool? value) => Assert.Equal(value, text.ToNullableBool());
+    public void Booleans_are_read(string text, bool? value) => Assert.Equal(value, text.ToNullableBool());
 
     [Theory]
     [InlineData("maxSpeed", "Max Speed")]
@@ -65,7 +65,7 @@ public class TextTests
     [InlineData("maxSpeed2D", "Max Speed2D")]
     [InlineData("", "")]
     [InlineData(null, null)]
-    public void Words_of_a_name(string? name, string? label) => Assert.Equal(label, name.SplitPascalCase());
+    public void Names_are_split_into_words(string? name, string? label) => Assert.Equal(label, name.SplitPascalCase());
 
     [Theory]
     [InlineData("hello_world", "helloWorld")]
@@ -74,9 +74,9 @@ public class TextTests
     public void Snake_case_becomes_camel_case(string text, string result) => Assert.Equal(result, text.ToTitleCase());
 
     [Fact]
-    public void Small_edits()
+    public void Texts_can_be_capitalised_and_shortened()
     {
-        Assert.Equal("Big MARBLE Race", "big MARBLE rAce".ToProperCase());
+        Assert.Equal("Big MARBLE Race", "big MARBLE rAce".ToProperCase()); // Words in capitals stay.
         Assert.Equal("a$1b$1", "a \t\nb ".ReplaceAllWhiteSpace("$1"));
         Assert.Equal("...ef", "abcdef".TruncateLast(2));
         Assert.Equal("abcdef", "abcdef".TruncateLast(6));
@@ -92,7 +92,7 @@ public class TextTests
     public void Types_have_labels(Type type, string label) => Assert.Equal(label, type.GetSimpleAliasName());
 
     [Fact]
-    public void Errors_tell_their_causes() =>
+    public void Error_messages_include_the_causes() =>
         Assert.Equal("outer | inner", new Exception("outer", new Exception("inner")).GetAllMessages().JoinString(" | "));
 
     [Theory]
@@ -100,7 +100,7 @@ public class TextTests
     [InlineData(0, 1, 0.5f, 0.4f, 0.2f, 0.1f)]
     [InlineData(123, 0, 1, 0.4968f, 0.4968f, 0.4968f)]
     [InlineData(90, 1, 1, 0.6638f, 0.3068f, 1.0362f)]
-    public void Hues_turn(float hue, float saturation, float value, float r, float g, float b)
+    public void Colours_can_be_shifted(float hue, float saturation, float value, float r, float g, float b)
     {
         var turned = new Color(0.8f, 0.4f, 0.2f, 0.5f).TransformHSV(hue, saturation, value);
         Assert.Equal(r, turned.r, 0.002f);

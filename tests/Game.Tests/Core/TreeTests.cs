@@ -27,7 +27,7 @@ public class TreeTests
         node.Children.Count == 0 ? node.Item : $"{node.Item}({string.Join(" ", node.Children.Select(Text))})";
 
     [Fact]
-    public void A_tree_survives_both_stored_forms()
+    public void A_tree_can_be_stored_with_both_profiles()
     {
         foreach (var profile in new[] { JsonProfiles.Plain(), JsonProfiles.Catalogue() })
         {
@@ -67,7 +67,7 @@ public class TreeTests
     [InlineData("R(A(A1)B)", "A,A1", "R(B)")]
     [InlineData("R(A(A1)B(B1))", "A,A1,B", "R(B(B1))")]
     [InlineData("R(A)", "R,A", "R")]
-    public void Pruning_goes_from_the_leaves_up(string tree, string marked, string left)
+    public void Marked_nodes_are_removed_if_no_children_remain(string tree, string marked, string left)
     {
         var root = Tree(tree);
         Assert.Equal(left == "R", root.RemoveRecursive(marked.Split(',').Contains));
@@ -77,26 +77,28 @@ public class TreeTests
     [Theory]
     [InlineData("R(A(A1(X)A2)B)", "R,A1,A2,B", "R(A1 A2 B)")]
     [InlineData("R(A(A1))", "R,A", "R(A)")]
-    public void Filtering_lifts_what_matches(string tree, string kept, string left) =>
+    public void Filtering_moves_remaining_nodes_up(string tree, string kept, string left) =>
         Assert.Equal(left, Text(Tree(tree).Filter(kept.Split(',').Contains)));
 
     [Fact]
-    public void Other_operations()
+    public void Nodes_can_be_listed_found_skipped_and_removed()
     {
         var tree = Tree("R(A(X A2)X(C))");
 
         Assert.Throws<ArgumentException>(() => tree.Filter(item => item != "R"));
         Assert.Equal(["X", "A2", "A", "C", "X"], tree.AllChildren.Select(node => node.Item));
-        Assert.Empty(tree.GetNode("X")!.Children);
+        Assert.Empty(tree.GetNode("X")!.Children); // the first X, below A
         Assert.Null(tree.GetNode("Y"));
         Assert.Equal("R(A X(C))", Text(tree.SkipBelow(item => item == "A")));
+
+        // Removes an equal child.
         Assert.True(tree.RemoveChild(Tree("X(C)")));
         Assert.False(tree.RemoveChild(Tree("X(C)")));
         Assert.Equal("Item: R, Children: Item: A, Children: Item: X,Item: A2", tree.ToString());
     }
 
     [Fact]
-    public void Panel_layouts_survive_being_stored()
+    public void Binary_trees_can_be_stored_and_compared()
     {
         var tree = new BinaryTreeNode<string>("split", new BinaryTreeNode<string>("blocks"), null);
         var copy = Utils.FromJson<BinaryTreeNode<string>>(Utils.ToJson(tree))!;

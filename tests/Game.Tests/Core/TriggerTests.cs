@@ -37,7 +37,7 @@ public class TriggerTests
     }
 
     [Fact]
-    public void Trigger_tells_of_the_first_that_comes_and_the_last_that_goes()
+    public void A_trigger_reports_the_first_to_enter_and_the_last_to_leave()
     {
         using var host = new HeadlessHost();
         var gate = new SceneObject().AddComponent<Gate>();
@@ -50,7 +50,7 @@ public class TriggerTests
         }
 
         MoveInTurn(Vector3.Zero);
-        gate.Occupants.Clear();
+        gate.Occupants.Clear(); // This only changes a copy.
         Assert.Equal(2, gate.Occupants.Count);
         MoveInTurn(Vector3.Up * 9);
         Assert.Equal(["first a", "last b"], gate.Calls);
@@ -66,36 +66,37 @@ public class TriggerTests
     }
 
     [Fact]
-    public void Zone_tells_who_comes_and_goes()
+    public void A_trigger_reports_who_enters_and_leaves()
     {
         using var host = new HeadlessHost();
         var zone = new SceneObject().AddComponent<Zone>();
         var a = Ball("a");
         var b = Ball("b");
         var ghost = Ball("ghost");
-        var second = a.SceneObject.AddComponent<BoxCollider>();
+        var secondOfA = a.SceneObject.AddComponent<BoxCollider>();
         ghost.IsTrigger = true;
 
-        void Step(string expected, params Collider[] inside)
+        // "first b": b was noticed first in the empty trigger. "last b": b was the last one inside.
+        void StepWith(string expectedCalls, params Collider[] inside)
         {
             zone.Stay(inside);
             host.Step();
-            Assert.Equal(expected, string.Join(", ", zone.Calls));
+            Assert.Equal(expectedCalls, string.Join(", ", zone.Calls));
             zone.Calls.Clear();
         }
 
-        Step("");
-        Step("enter b, enter a, first b", b, second, a, ghost);
-        Step("", a, b);
-        Step("exit b", a);
-        Step("enter b, exit a", b);
+        StepWith("");
+        StepWith("enter b, enter a, first b", b, secondOfA, a, ghost);
+        StepWith("", a, b);
+        StepWith("exit b", a);
+        StepWith("enter b, exit a", b);
         EngineObject.DestroyNow(b.SceneObject);
-        Step("exit b, last b");
-        Step("");
+        StepWith("exit b, last b");
+        StepWith("");
     }
 
     [Fact]
-    public void Adapters_tell_their_listeners()
+    public void Listeners_hear_of_clicks_on_their_own_object()
     {
         using var host = new HeadlessHost();
         var item = new SceneObject();
@@ -103,7 +104,10 @@ public class TriggerTests
         item.Transform.SetParent(parent.Transform);
         var calls = new List<string>();
         parent.GetOrAddComponent<OnPointerClickCallback>().OnPointerClickEvent += _ => calls.Add("parent");
+
+        // Clicks aren't passed on to the parent.
         item.Click();
+
         item.GetOrAddComponent<OnPointerClickCallback>().OnPointerClickEvent += _ => calls.Add("click");
         item.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => calls.Add("gone");
         item.Click();

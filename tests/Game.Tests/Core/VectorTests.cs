@@ -13,14 +13,18 @@ public class VectorTests
     [InlineData(2.2f, 1, float.MaxValue, 0.5f, 2.5f)]
     [InlineData(2.5f, 1, float.MaxValue, 0, 2)]
     [InlineData(7, 0, float.MaxValue, 0, 0)]
-    public void Snapping_is_exact(float value, float step, float precision, float offset, float expected) =>
+    public void Values_snap_to_the_nearest_step(float value, float step, float precision, float offset, float expected) =>
         Assert.Equal(expected, value.Snap(step, precision, offset));
 
     [Fact]
-    public void Odd_inputs_give_the_agreed_values()
+    public void Vector_helpers_handle_special_cases()
     {
-        Assert.Equal(new Vector3(2, 3, 3), new Vector3(1, 2, 3).Add(1));
+        Assert.Equal(new Vector3(2, 3, 3), new Vector3(1, 2, 3).Add(1)); // z stays.
+
+        // With swapped limits, values below the first one become that limit, and all others the second one.
         Assert.Equal(new Vector3(3, 5, 4), new Vector3(7, 4, 4).Clamp(new Vector3(5, 5, 0), new Vector3(3, 3, 9)));
+
+        // Short vectors are lengthened, but a zero vector has no direction.
         Assert.Equal(new Vector3(0, 5, 0), new Vector3(0, 2, 0).Max(5));
         Assert.Equal(new Vector3(0, 9, 0), new Vector3(0, 9, 0).Max(5));
         Assert.Equal(Vector3.Zero, Vector3.Zero.Max(5));
@@ -41,11 +45,11 @@ public class VectorTests
     [InlineData(1, 0.5f, false)]
     [InlineData(0, 1, false)]
     [InlineData(1, 1, false)]
-    public void A_way_crosses_a_plane_after_its_start(float from, float to, bool crosses) =>
+    public void A_line_crosses_a_plane_only_after_its_start(float from, float to, bool crosses) =>
         Assert.Equal(crosses ? Vector3.Zero : null, new Plane(Vector3.Up, 0).Intersect(new Vector3(0, from, 0), new Vector3(0, to, 0)));
 
     [Fact]
-    public void Lists_are_walked_point_by_point()
+    public void Lerp_follows_a_list_of_points()
     {
         Vector3[] points = [Vector3.Zero, new(10, 0, 0), new(10, 10, 0)];
         Assert.Equal([points[0], points[1], new Vector3(10, 5, 0), points[2]], new[] { 0, 0.5f, 0.75f, 1 }.Select(t => points.Lerp(t)));

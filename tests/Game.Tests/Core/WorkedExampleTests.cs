@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Core;
 
-/// <summary>Helpers for plain values, each by examples whose results are known.</summary>
+/// <summary>Compares the results of helpers for plain values with known ones, written as text.</summary>
 public sealed class WorkedExampleTests
 {
     private static readonly Dictionary<string, (string Expected, Func<object?> Work)> examples = new()
@@ -95,7 +95,7 @@ public sealed class WorkedExampleTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Example_comes_out_right(string name)
+    public void Helper_returns_the_known_result(string name)
     {
         var actual = "";
         var error = Record.Exception(() => actual = Show(examples[name].Work()));
@@ -103,7 +103,7 @@ public sealed class WorkedExampleTests
     }
 
     [Fact]
-    public void Counted_arrays_are_read_as_they_were_written()
+    public void Arrays_are_written_with_their_length_and_read_back()
     {
         Vector3[] positions = [new(1, 2, 3), new(-4, 5, 6)];
         Color[] colors = [new(0.5f, 0.25f, 0, 0.75f)];

@@ -39,7 +39,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Volumes_keep_a_ball_that_rests_in_them_until_it_leaves()
+    public void Triggers_report_a_resting_ball_only_once()
     {
         Box(new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
         var zone = Box(Vector3.Up, new Vector3(4, 2, 4));
@@ -63,7 +63,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Ways_end_at_what_stands_in_them()
+    public void Colliders_in_the_way_are_found()
     {
         var (from, to) = (new Vector3(-5, 0, 0), new Vector3(5, 0, 0));
         var wall = Box(Vector3.Zero, Vector3.One);
@@ -83,7 +83,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void A_click_finds_its_place_in_the_world()
+    public void A_click_finds_its_position_in_the_world()
     {
         var touched = new List<Vector3>();
         var touch = new SceneObject().AddComponent<TouchInWorld>();
@@ -106,20 +106,20 @@ public sealed class WorldTests : IDisposable
         }
     }
 
-    /// <summary>Ground lies at height 0, and the camera wants to be at height 2.</summary>
+    /// <summary>The ground is at height 0, and the camera's offset would bring it to height 2.</summary>
     [Theory]
     [InlineData(1, 9, 2)]
     [InlineData(3, 9, 3)]
-    [InlineData(3, 2.5f, 2.5f)]
-    public void Chase_camera_keeps_above_the_ground(float zone, float height, float result)
+    [InlineData(3, 2.5f, 2.5f)] // it would have to rise for that
+    public void Chase_camera_keeps_above_the_ground_but_never_rises(float minDistance, float startHeight, float expectedHeight)
     {
         Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
-        var camera = new SceneObject { Transform = { Position = new Vector3(0, height, -5) } }.AddComponent<Follow>();
+        var camera = new SceneObject { Transform = { Position = new Vector3(0, startHeight, -5) } }.AddComponent<Follow>();
         camera.SmoothFollow = false;
         camera.Offset = new Vector3(0, 2, -5);
         camera.enableSafeZone = true;
-        camera.safeZone = zone;
+        camera.safeZone = minDistance;
         host.Step();
-        Assert.Equal(result, camera.Transform.Position.y, 0.001f);
+        Assert.Equal(expectedHeight, camera.Transform.Position.y, 0.001f);
     }
 }

@@ -37,7 +37,7 @@ public sealed class CatalogueTests : IDisposable
         public void WriteTexture(string path, Engine.Graphics.Texture2D texture) => throw new InvalidOperationException();
     }
 
-    private static string Shape(Campaign campaign) =>
+    private static string Summary(Campaign campaign) =>
         string.Join("; ", campaign.Chapters.Select(chapter => $"{chapter.Name}: {string.Join(",", chapter.Levels)}")
             .Append(string.Join(",", campaign.Other)));
 
@@ -53,7 +53,7 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"a"}]}""", null, 1)]
     [InlineData("""{"Chapters":[{"Name":"One",""", null, 1)]
     [InlineData("[]", null, 1)]
-    public void What_strangers_wrote_loads_as_far_as_it_makes_sense(string campaign, string? shape, int problems)
+    public void The_valid_parts_of_a_campaign_are_loaded(string campaign, string? expected, int problems)
     {
         LoggedErrors.Allow("[theirs]");
         LoggedErrors.Allow("Cannot load Campaign Level");
@@ -62,13 +62,13 @@ public sealed class CatalogueTests : IDisposable
         File.WriteAllText(temp["user/mine/campaign.json"], "{}");
 
         var catalogue = Load();
-        Assert.Equal(shape, catalogue.GetCampaign("theirs") is { } read ? Shape(read) : null);
-        Assert.Equal("a", Shape(catalogue.GetCampaign("mine")!));
+        Assert.Equal(expected, catalogue.GetCampaign("theirs") is { } read ? Summary(read) : null);
+        Assert.Equal("a", Summary(catalogue.GetCampaign("mine")!));
         Assert.Equal(problems, logger.Logs.Count);
     }
 
     [Fact]
-    public void A_level_keeps_what_can_be_read_of_it()
+    public void Only_the_valid_values_of_a_level_are_loaded()
     {
         LoggedErrors.Expect("Left out of [Misc/odd]");
         LoggedErrors.Expect("Cannot load Level");
@@ -76,6 +76,7 @@ public sealed class CatalogueTests : IDisposable
         temp.With("user/Misc/odd/level.json=" + odd);
         temp.With("user/Misc/broken/level.json={");
 
+        // A level for the menu is always a sandbox.
         var level = Assert.Single(Load().MiscCampaign.Other).Level!;
         Assert.Equal(("odd", LevelType.Sandbox, "0x102030FF"), (level.Name, level.LevelType, level.UiColor.colorToHex()));
         Assert.NotEqual(0, level.RngSeed);
@@ -95,23 +96,26 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
-    public void New_campaigns_and_levels_lie_where_they_are_found_again()
+    public void New_campaigns_and_levels_are_stored_in_folders_of_their_own()
     {
         LoggedErrors.Expect("Cannot load");
         temp.With("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken",
             "user/misc/a/level.json={}");
         var catalogue = Load();
-        var clashing = catalogue.GetCampaign("Colors (1)")!;
-        var (campaign, level) = catalogue.CreateLevel(clashing);
-        Assert.Same(clashing, campaign);
-        Assert.Same(level, Assert.Single(clashing.Other).Level);
-        Assert.Equal("New Level (1)", catalogue.CreateLevel(clashing).Level.Name);
+
+        // The user's "Colors" has a number, because a built-in campaign has the same name.
+        var usersColors = catalogue.GetCampaign("Colors (1)")!;
+        var (campaign, level) = catalogue.CreateLevel(usersColors);
+        Assert.Same(usersColors, campaign);
+        Assert.Same(level, Assert.Single(usersColors.Other).Level);
+        Assert.Equal("New Level (1)", catalogue.CreateLevel(usersColors).Level.Name);
         Assert.Equal("misc/New Level", catalogue.CreateLevel(catalogue.MiscCampaign).Level.RelativePath);
 
         // Even if a campaign can't be read, a new one must not use its folder.
         Assert.Equal("New Campaign (1)", catalogue.CreateCampaign().Name);
         Assert.Equal("broken", File.ReadAllText(temp["user/New Campaign/campaign.json"]));
 
+        // A block, six materials and their textures.
         var files = Directory.GetFiles(temp["user/Colors/New Level"], "*", SearchOption.AllDirectories)
             .Select(file => Path.GetFileName(file)).Order();
         Assert.Equal(
@@ -122,6 +126,8 @@ public sealed class CatalogueTests : IDisposable
             ],
             files.Order(StringComparer.Ordinal));
         Assert.Equal(Application.Version, Load().GetCampaignLevel(Load().GetCampaign("Colors (1)"), "new level")!.Level!.Version);
+
+        // The built-in campaign is read-only.
         Assert.Throws<InvalidOperationException>(() => catalogue.CreateLevel(catalogue.GetCampaign("Colors")!));
     }
 
@@ -133,7 +139,7 @@ public sealed class CatalogueTests : IDisposable
     [InlineData(" ")]
     [InlineData("")]
     [InlineData("what?")]
-    public void Typed_names_lead_nowhere_else(string name)
+    public void Names_that_are_no_folder_names_are_refused(string name)
     {
         temp.With("user/One/campaign.json={}", "user/One/a/level.json={}");
         var before = temp.Files();
@@ -144,13 +150,14 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
-    public void Renaming_and_deleting_keep_the_records_that_others_hold()
+    public void Renamed_levels_get_free_names_and_remain_the_same_objects()
     {
         temp.With("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
         var catalogue = Load();
         var campaign = catalogue.GetCampaign("One")!;
         var level = catalogue.GetCampaign("One")!.Other[0].Level!;
 
+        // "b" and "Two" exist, and letter case doesn't count.
         catalogue.RenameLevel(level, "B", refresh: true);
         catalogue.RenameCampaign(campaign, "two");
         Assert.Equal(("two (1)", "two (1)/B (1)"), (campaign.Name, level.RelativePath));
@@ -167,18 +174,20 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
-    public void A_renaming_that_was_ended_half_way_is_finished_by_the_next_start()
+    public void An_interrupted_renaming_is_completed_by_the_next_start()
     {
         const string levels = """[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]""";
         temp.With("user/One/campaign.json=" + $$"""{"Chapters":[{"Name":"First","Levels":{{levels}}}]}""",
             "user/One/a/level.json={}", "user/One/b/level.json={}");
-        var ended = Load();
-        ended.RenameLevel(ended.GetCampaign("One")!.AllLevels[0].Level!, "tower", refresh: false);
+
+        // Without a refresh, only the folder is renamed, as if the program had ended then.
+        var interrupted = Load();
+        interrupted.RenameLevel(interrupted.GetCampaign("One")!.AllLevels[0].Level!, "tower", refresh: false);
 
         for (var start = 0; start < 2; start++)
         {
             var campaign = Load().GetCampaign("One")!;
-            Assert.Equal("First: tower,b; ", Shape(campaign));
+            Assert.Equal("First: tower,b; ", Summary(campaign));
             Assert.Equal(9, campaign.AllLevels[0].LevelTimes!.Time);
             Assert.Contains("tower", File.ReadAllText(temp["user/One/campaign.json"]));
             Assert.Equal(["campaign.json"], Directory.GetFiles(temp["user/One"]).Select(file => Path.GetFileName(file)));
@@ -186,7 +195,7 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
-    public void Saving_a_campaign_loses_nothing_that_could_not_be_read()
+    public void Saving_a_campaign_keeps_unreadable_parts()
     {
         LoggedErrors.Expect("Left out of [One]");
         LoggedErrors.Expect("Cannot load Campaign Level [a]");
@@ -195,20 +204,23 @@ public sealed class CatalogueTests : IDisposable
         temp.With("user/One/campaign.json=" + stored, "user/One/a/level.json={", "user/One/b/level.json={}");
         var catalogue = Load();
         var campaign = catalogue.GetCampaign("One")!;
-        Assert.Equal("First: b; ", Shape(campaign));
+        Assert.Equal("First: b; ", Summary(campaign));
         campaign.Author = "Mira";
+
+        // The second save makes no further copy.
         for (var save = 0; save < 2; save++) catalogue.Save(campaign, refresh: true);
         Assert.Equal(stored, File.ReadAllText(temp["user/One/campaign.json.old"]));
         Assert.Equal(2, Directory.GetFiles(temp["user/One"]).Length);
 
+        // Once the level is mended, it still has its times.
         temp.With("user/One/a/level.json={}");
         campaign = Load().GetCampaign("One")!;
-        Assert.Equal(("First: a,b; ", "Mira"), (Shape(campaign), campaign.Author));
+        Assert.Equal(("First: a,b; ", "Mira"), (Summary(campaign), campaign.Author));
         Assert.Equal(9, campaign.AllLevels[0].LevelTimes!.Time);
     }
 
     [Fact]
-    public void The_times_of_a_level_whose_folder_is_missing_outlast_a_save()
+    public void Saving_a_campaign_keeps_the_times_of_missing_levels()
     {
         LoggedErrors.Expect("Cannot load Campaign Level [a]");
         const string stored = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""";
@@ -217,6 +229,7 @@ public sealed class CatalogueTests : IDisposable
         for (var save = 0; save < 2; save++) catalogue.Save(catalogue.GetCampaign("One")!, refresh: true);
         Assert.Equal(stored, File.ReadAllText(temp["user/One/campaign.json.old"]));
 
+        // This saves the campaign again, without a further copy.
         catalogue.Delete(catalogue.GetCampaign("One")!.AllLevels[0].Level!);
         Assert.Equal(2, Directory.GetFiles(temp["user/One"]).Length);
     }
@@ -228,18 +241,20 @@ public sealed class CatalogueTests : IDisposable
         temp.With("""user/One/campaign.json={"Chapters":[{"Levels":[{"Name":"a","LevelTimes":{"Time":9}}]},{"Name":"chapter"}]}""",
             "user/One/a/level.json={}");
         var catalogue = Load();
-        for (var start = 0; start < 2; start++, catalogue = Load())
+        for (var save = 0; save < 2; save++)
         {
+            // The number is due to the other "chapter".
             var campaign = catalogue.GetCampaign("One")!;
-            Assert.Equal(("Chapter (1): a; chapter: ; ", 9), (Shape(campaign), campaign.AllLevels[0].LevelTimes!.Time));
+            Assert.Equal(("Chapter (1): a; chapter: ; ", 9), (Summary(campaign), campaign.AllLevels[0].LevelTimes!.Time));
             catalogue.Save(campaign, refresh: true);
+            catalogue = Load();
         }
 
         Assert.Single(logger.Logs);
     }
 
     [Fact]
-    public void A_campaign_may_have_any_number_of_levels_but_not_list_thousands_that_are_not_there()
+    public void A_campaign_may_have_any_number_of_levels_but_not_list_a_thousand_missing_ones()
     {
         static string Entries(int count) => string.Join(',', Enumerable.Range(0, count).Select(number => $$"""{"Name":"{{number}}"}"""));
         LoggedErrors.Expect("Cannot load Campaign [Empty]");
@@ -260,13 +275,13 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("{'MedalTimes':[5,40,20]}", "40 20 5 -1 -1")]
     [InlineData("{'MedalTimes':[50,40,30,20,10,5]}", "50 40 30 20 10")]
     [InlineData("{'SpecialTime':3}", "3 -1 -1 -1")]
-    public void Medal_times_are_in_order_and_stay_so(string stored, string times)
+    public void Medal_times_are_sorted_and_stay_so(string stored, string expected)
     {
         for (var i = 0; i < 3; i++)
         {
             var read = JsonConvert.DeserializeObject<LevelTimes>(stored, LevelManager.JsonSettings)!;
-            Assert.Equal(times, string.Join(" ", read.MedalTimes));
-            if (read.MedalTimes.Count < 5) return;
+            Assert.Equal(expected, string.Join(" ", read.MedalTimes));
+            if (read.MedalTimes.Count < 5) return; // An incomplete list grows with each save.
             stored = JsonConvert.SerializeObject(read, LevelManager.JsonSettings);
         }
     }

@@ -12,25 +12,25 @@ public sealed class FailedSaveTests : IDisposable
 
     public void Dispose() => temp.Dispose();
 
-    /// <summary>A folder at the path of the save's temporary file, which makes every attempt to save fail.</summary>
-    private string Obstacle => temp[$"Saves/save.json.enc.{Environment.ProcessId}.new"];
+    /// <summary>Every save writes this file first, which fails if there is a folder with its name.</summary>
+    private string TemporaryFile => temp[$"Saves/save.json.enc.{Environment.ProcessId}.new"];
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_best_time_that_could_not_be_saved_is_saved_later_or_when_the_program_ends(bool playsOn)
+    public void A_failed_save_is_repeated_later_or_at_the_end_of_the_program(bool playsOn)
     {
         LoggedErrors.Expect("save.json.enc");
         temp.WithYard(Yard.Start, Yard.Finish);
         using (var run = new LevelRun(temp.Path, Yard.Level))
         {
             var progress = Context.Instance.GameProgressManager.GameProgress;
-            Directory.CreateDirectory(Obstacle);
-            Assert.NotNull(run.Finish(10, [new(0, 0), new(0, 13)]));
+            Directory.CreateDirectory(TemporaryFile);
+            Assert.NotNull(run.Finish(maxSeconds: 10, points: [new(0, 0), new(0, 13)]));
             run.Host.Step(1);
             Assert.True(new User(run.Host).Sees("PROGRESS NOT SAVED"));
 
-            Directory.Delete(Obstacle);
+            Directory.Delete(TemporaryFile);
             if (playsOn) Assert.True(run.Host.StepUntil(() => progress.SaveError == null, 11));
         }
 

@@ -20,13 +20,14 @@ public sealed class JsonAdapterTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     [Fact]
-    public void Defaults_are_left_out_and_come_back_as_defaults()
+    public void Values_that_are_their_types_default_are_not_written_but_restored()
     {
         var adapter = new JsonAdapter<Tally>(Layer, cache: false);
-        adapter.BeforeWrite += tally => tally!.Day = DayOfWeek.Friday;
+        adapter.BeforeWrite += tally => tally!.Day = DayOfWeek.Friday; // This is written too.
         adapter.Write(new Tally { Count = 0, Tags = ["own"] });
 
-        Assert.Equal("""{"Day":"Friday","Tags":["own"]}""", string.Concat(Layer.Read()!.Split()));
+        var writtenWithoutSpaces = string.Concat(Layer.Read()!.Split());
+        Assert.Equal("""{"Day":"Friday","Tags":["own"]}""", writtenWithoutSpaces);
         var read = adapter.Read()!;
         Assert.Equal((0, "own"), (read.Count, Assert.Single(read.Tags)));
     }

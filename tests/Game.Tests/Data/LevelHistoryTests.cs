@@ -6,13 +6,16 @@ namespace Rollendra.Game.Tests.Data;
 
 public sealed class LevelHistoryTests : ScreenTest
 {
+    /// <summary>A player chose the name "mine.rpl", so that replay is never deleted. The others have names that the game gives.</summary>
     private const string Replays = "latest.rpl mine.rpl personal_best.rpl";
 
     private static LevelManager Catalogue => Context.Instance.LevelManager;
 
     private static Campaign Loose => Catalogue.MiscCampaign;
 
-    /// <summary>A level's best time, whether it's unlocked, and its replays.</summary>
+    private static Level FirstLooseLevel => Loose.AllLevels[0].Level!;
+
+    /// <summary>A level's best time, "open" if it's unlocked, and its replays, such as "5 open latest.rpl".</summary>
     private static string HistoryOf(string campaign, string level)
     {
         var progress = Context.Instance.GameProgressManager.For(campaign);
@@ -22,7 +25,7 @@ public sealed class LevelHistoryTests : ScreenTest
         return $"{result.PersonalBest} {(progress.GetUnlocked(level) ? "open " : "")}{string.Join(' ', replays)}".Trim();
     }
 
-    private void Race(string campaign, string level, float time, string replays = Replays)
+    private void AddHistory(string campaign, string level, float time, string replays = Replays)
     {
         var progress = Context.Instance.GameProgressManager.For(campaign);
         progress.SetLevelTime(progress.GetLevel(level)!, time, 0);
@@ -30,20 +33,20 @@ public sealed class LevelHistoryTests : ScreenTest
         Data.With([.. replays.Split(' ').Select(file => $"Replays/{campaign}_{level}/{file}={time}")]);
     }
 
-    private void Put(params string[] files)
+    private void AddFiles(params string[] files)
     {
         Data.With([.. files.Select(file => $"Campaigns/{file}")]);
         Catalogue.Reload();
     }
 
     [Fact]
-    public void A_level_made_in_a_deleted_ones_place_has_no_history_but_named_replays_stay()
+    public void A_new_level_gets_only_the_named_replays_of_a_deleted_one_with_its_name()
     {
         for (var time = 1; time <= 2; time++)
         {
             var level = Catalogue.CreateLevel(Loose).Level;
             Assert.DoesNotContain("open", HistoryOf("Misc", "New Level"));
-            Race("Misc", "New Level", time, Replays + " ghost.rpl");
+            AddHistory("Misc", "New Level", time, replays: Replays + " ghost.rpl");
             Catalogue.Delete(level);
         }
 
@@ -53,61 +56,63 @@ public sealed class LevelHistoryTests : ScreenTest
     }
 
     [Fact]
-    public void A_renamed_level_takes_its_history_along()
+    public void A_renamed_level_keeps_its_history()
     {
-        Put("Misc/Tower/level.json={}");
-        Race("Misc", "Tower", 9);
-        Catalogue.Delete(Loose.AllLevels[0].Level!);
+        AddFiles("Misc/Tower/level.json={}");
+        AddHistory("Misc", "Tower", 9);
+        Catalogue.Delete(FirstLooseLevel);
 
         var level = Catalogue.CreateLevel(Loose).Level;
-        Race("Misc", "New Level", 12);
+        AddHistory("Misc", "New Level", 12);
         Catalogue.RenameLevel(level, "Tower", refresh: true);
         Catalogue.CreateLevel(Loose);
         Assert.Equal("", HistoryOf("Misc", "New Level"));
+
+        // One "mine" is left from the deleted level.
         Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", HistoryOf("Misc", "Tower"));
     }
 
-    /// <summary>Where file names ignore letter case, both names lead to the same folder for replays.</summary>
+    /// <summary>Where file names ignore letter case, "Tower" and "tower" have the same folder for replays.</summary>
     [Fact]
-    public void A_level_that_gets_a_deleted_ones_name_in_other_letters_has_its_own_replays()
+    public void A_level_with_a_deleted_ones_name_in_another_letter_case_keeps_its_replays()
     {
-        Put("Misc/Tower/level.json={}", "Misc/Yard/level.json={}");
-        Race("Misc", "Tower", 9);
-        Race("Misc", "Yard", 12);
-        Catalogue.Delete(Loose.AllLevels[0].Level!);
-        Catalogue.RenameLevel(Loose.AllLevels[0].Level!, "tower", refresh: true);
+        AddFiles("Misc/Tower/level.json={}", "Misc/Yard/level.json={}");
+        AddHistory("Misc", "Tower", 9);
+        AddHistory("Misc", "Yard", 12);
+        Catalogue.Delete(FirstLooseLevel); // Now Yard is the first.
+        Catalogue.RenameLevel(FirstLooseLevel, "tower", refresh: true);
         Assert.Equal("12", File.ReadAllText(Data["Replays/Misc_tower/personal_best.rpl"]));
     }
 
     [Fact]
-    public void A_renamed_campaign_takes_its_history_along_and_a_deleted_one_that_is_brought_back_has_its_own()
+    public void A_campaign_keeps_its_history_when_it_is_renamed_or_deleted_and_restored()
     {
         const string record = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a"}]},{"Name":"Second","Levels":[{"Name":"b"}]}]}""";
         string[] files = ["Trip/campaign.json=" + record, "Trip/a/level.json={}", "Trip/b/level.json={}"];
-        Put(files);
-        Race("Trip", "a", 5);
+        AddFiles(files);
+        AddHistory("Trip", "a", 5);
         Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, "Tour");
-        Put(files);
+        AddFiles(files); // Another campaign with the old name.
         Assert.Equal(("5 open " + Replays, ""), (HistoryOf("Tour", "a"), HistoryOf("Trip", "a")));
         Assert.True(Context.Instance.GameProgressManager.For("Tour").IsChapterUnlocked("Second"));
 
-        Race("Trip", "a", 6);
+        AddHistory("Trip", "a", 6);
         Catalogue.Delete(Catalogue.GetCampaign("Trip")!);
-        Put(files);
+        AddFiles(files); // Restores it.
         Assert.Equal("6 open " + Replays, HistoryOf("Trip", "a"));
     }
 
     [Theory]
     [InlineData("Trip")]
     [InlineData("Tour")]
-    public void A_level_that_is_mended_has_its_history_also_in_a_campaign_that_was_renamed_meanwhile(string name)
+    public void A_repaired_level_has_its_history_even_if_its_campaign_was_renamed_meanwhile(string name)
     {
         LoggedErrors.Expect("Cannot load Level");
-        Put("Trip/campaign.json={}", "Trip/a/level.json={}");
-        Race("Trip", "a", 5);
-        Put("Trip/a/level.json={");
+        AddFiles("Trip/campaign.json={}", "Trip/a/level.json={}");
+        AddHistory("Trip", "a", 5);
+        AddFiles("Trip/a/level.json={");
         if (name != "Trip") Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, name);
-        Put($"{name}/a/level.json={{}}");
+        AddFiles($"{name}/a/level.json={{}}");
         Assert.Equal("5 open " + Replays, HistoryOf(name, "a"));
     }
 
@@ -117,8 +122,8 @@ public sealed class LevelHistoryTests : ScreenTest
     {
         if (OperatingSystem.IsWindows()) return;
         LoggedErrors.Expect("Cannot load Campaign [Trip]");
-        Put("Trip/campaign.json={}", "Trip/a/level.json={}");
-        Race("Trip", "a", 5);
+        AddFiles("Trip/campaign.json={}", "Trip/a/level.json={}");
+        AddHistory("Trip", "a", 5);
         Directory.Move(Data["Campaigns/Trip"], Data["Elsewhere"]);
         Directory.CreateSymbolicLink(Data["Campaigns/Trip"], Data["Elsewhere"]);
         Catalogue.Reload();
@@ -131,31 +136,33 @@ public sealed class LevelHistoryTests : ScreenTest
     }
 
     [Fact]
-    public void A_newcomer_that_takes_a_shown_name_leaves_the_history_to_its_owner()
+    public void A_campaign_keeps_its_history_when_it_gets_another_number()
     {
-        Put("Colors (1)/campaign.json={}", "Colors (1)/a/level.json={}");
-        Race("Colors (1)", "a", 5);
-        Put("Colors/campaign.json={}", "Colors/a/level.json={}");
+        AddFiles("Colors (1)/campaign.json={}", "Colors (1)/a/level.json={}");
+        AddHistory("Colors (1)", "a", 5);
+        AddFiles("Colors/campaign.json={}", "Colors/a/level.json={}");
         Assert.Equal(("", "5 open " + Replays), (HistoryOf("Colors (1)", "a"), HistoryOf("Colors (2)", "a")));
     }
 
     [Fact]
-    public void A_new_level_leaves_alone_the_replays_of_another_whose_names_join_to_the_same()
+    public void Replays_are_kept_when_a_new_level_shares_their_folder()
     {
-        Put("A_B/campaign.json={}", "A_B/C/level.json={}");
-        Race("A_B", "C", 5);
-        Put("A/campaign.json={}", "A/B_C/level.json={}");
+        // The folder of both is "A_B_C".
+        AddFiles("A_B/campaign.json={}", "A_B/C/level.json={}");
+        AddHistory("A_B", "C", 5);
+        AddFiles("A/campaign.json={}", "A/B_C/level.json={}");
         Assert.Equal("5 open " + Replays, HistoryOf("A_B", "C"));
     }
 
     [Fact]
-    public void What_was_forgotten_stays_so_after_the_next_start()
+    public void A_deleted_levels_history_stays_removed_after_a_restart()
     {
-        Race("Misc", Catalogue.CreateLevel(Loose).Level.Name!, 5);
+        var level = Catalogue.CreateLevel(Loose).Level;
+        AddHistory("Misc", level.Name!, 5);
         Context.Instance.GameProgressManager.Save();
-        Catalogue.Delete(Loose.AllLevels[0].Level!);
+        Catalogue.Delete(FirstLooseLevel);
         Catalogue.CreateLevel(Loose);
-        Host.Step(1);
+        Host.Step(1); // The game saves by itself.
         Context.Instance.GameProgressManager.Load();
         Assert.Null(Context.Instance.GameProgressManager.For("Misc").GetLevelResult("New Level")!.PersonalBest);
     }

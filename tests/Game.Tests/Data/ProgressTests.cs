@@ -8,6 +8,7 @@ namespace Rollendra.Game.Tests.Data;
 
 public class ProgressTests
 {
+    /// <summary>Bronze for 40 seconds, silver for 20, gold for 10, platinum for 5.</summary>
     private static readonly LevelTimes times = new() { Time = 60, MedalTimes = [40, 20, 10, 5, -1] };
 
     private static CampaignLevel Level(string name, LevelType type = LevelType.Race, bool locked = false, bool hidden = false) =>
@@ -52,12 +53,16 @@ public class ProgressTests
     }
 
     [Fact]
-    public void The_next_medal_and_the_chapters_medal_follow_from_the_best_times()
+    public void The_next_medal_and_the_chapters_medal_depend_on_the_best_times()
     {
         var manager = Manager(null, Chapter("A", "a1", "a2", "a3"), Chapter("Empty"));
         Finish(manager, "a1", 9);
-        Assert.Equal((MedalType.Platinum, -10), manager.GetNextLevelAndTime(15, "a1"));
-        Assert.Equal((MedalType.Bronze, 5), manager.GetNextLevelAndTime(35, "a2"));
+
+        // The time for the next medal minus the given one.
+        Assert.Equal((MedalType.Platinum, 5 - 15), manager.GetNextLevelAndTime(15, "a1"));
+        Assert.Equal((MedalType.Bronze, 40 - 35), manager.GetNextLevelAndTime(35, "a2"));
+
+        // The average of gold, gold and none.
         Finish(manager, "a2", 8);
         Assert.Equal(MedalType.Silver, manager.CalculateMedalForChapter("A"));
         Finish(manager, "a1", 4);
@@ -89,6 +94,7 @@ public class ProgressTests
         Assert.Equal(("a1 a2 b1", "b1"), (Open(), manager.ContinueLevel!.Name));
         Assert.Equal("a2", manager.GetPreviousUnlockedLevel("b1")!.Name);
 
+        // b1 unlocks b2, even if a2 isn't finished.
         Finish(manager, "b1");
         manager.GetLevelResult("a2")!.Time = null;
         Assert.Equal("a1 a2 b1 b2", Open());
@@ -114,9 +120,9 @@ public class ProgressTests
         Assert.Contains("old name", progress.ChapterResults["A"].Levels.Keys);
     }
 
-    /// <summary>This holds whether the level moves to another chapter or its chapter is renamed, even back to an earlier name.</summary>
+    /// <summary>The level moves to another chapter or its chapter is renamed, even back to an earlier name.</summary>
     [Fact]
-    public void A_level_takes_its_latest_times_from_chapter_to_chapter()
+    public void A_level_keeps_its_latest_best_time_in_another_chapter()
     {
         var progress = new CampaignProgress();
         foreach (var (chapter, time) in new[] { ("A", 12), ("B", 9), ("A", 7), ("C", 5) })
@@ -126,15 +132,17 @@ public class ProgressTests
     }
 
     [Fact]
-    public void Results_outlast_a_chapters_endless_name_in_a_small_file()
+    public void Results_are_kept_without_the_endless_name_of_their_chapter()
     {
         using var folder = new TemporaryFolder();
         var name = new string('x', 1_000_000);
         folder.With(
             $$"""user/Long/campaign.json={"Chapters":[{"Name":"{{name}}","Levels":[{"Name":"a"}]}]}""", "user/Long/a/level.json={}");
-        var stored = new GameProgress();
-        Finish(Manager(stored.CampainProgress["Long"] = new(), Chapter(name, "a")), "a", 12);
-        Finish(Manager(stored.CampainProgress["Gone"] = new(), Chapter(name, "a")), "a", 7);
+
+        // The campaign "Gone" no longer exists.
+        var stored = new GameProgress { CampainProgress = { ["Long"] = new(), ["Gone"] = new() } };
+        Finish(Manager(stored.CampainProgress["Long"], Chapter(name, "a")), "a", 12);
+        Finish(Manager(stored.CampainProgress["Gone"], Chapter(name, "a")), "a", 7);
 
         var catalogue = new LevelManager(new ScopeLogger(), new JsonFileStorage(folder["user"]));
         var file = new FileJsonLayer { Path = folder["save.json"] };
@@ -146,7 +154,7 @@ public class ProgressTests
     }
 
     [Fact]
-    public void Arenas_lead_to_open_arenas()
+    public void The_next_and_previous_arenas_are_unlocked_ones()
     {
         var campaign = new Campaign
         {
@@ -164,7 +172,7 @@ public class ProgressTests
     }
 
     [Fact]
-    public void The_player_goes_on_at_the_first_visible_level_that_is_not_finished()
+    public void The_game_continues_with_the_first_visible_unfinished_level()
     {
         var chapter = Chapter("A", "a1", "a3");
         chapter.Levels.Insert(1, Level("a2", hidden: true));

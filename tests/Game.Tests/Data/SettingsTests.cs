@@ -17,11 +17,11 @@ public sealed class SettingsTests : IDisposable
     private const string Folder = "Entities/Actor/Skins/";
 
     /// <summary>A skin that records when it's attached to a ball and detached from it.</summary>
-    private sealed class Coat : Skin
+    private sealed class LoggedSkin : Skin
     {
-        [NotStored] public static readonly List<string> Story = [];
-        protected override void OnAttached() => Story.Add($"{SceneObject.Name} on");
-        protected override void OnDetached() => Story.Add($"{SceneObject.Name} off, {(SceneObject.IsAlive ? "alive" : "gone")}");
+        [NotStored] public static readonly List<string> Calls = [];
+        protected override void OnAttached() => Calls.Add($"{SceneObject.Name} on");
+        protected override void OnDetached() => Calls.Add($"{SceneObject.Name} off, {(SceneObject.IsAlive ? "alive" : "gone")}");
         protected override void OnBallBreaks(Vector3 force) { }
         protected override void OnBallFalls() { }
         protected override void OnBallHit(Vector3 normal, float power) { }
@@ -35,7 +35,7 @@ public sealed class SettingsTests : IDisposable
     {
         foreach (var name in new[] { "Red Coat", "Blue Coat" })
             if (!TemplateRegistry.Exists(Folder + name))
-                TemplateRegistry.Register(Folder + name, () => new SceneObject(name).AddComponent<Coat>().SceneObject);
+                TemplateRegistry.Register(Folder + name, () => new SceneObject(name).AddComponent<LoggedSkin>().SceneObject);
     }
 
     public SettingsTests() => Application.UseDataFolder(temp.Path);
@@ -54,7 +54,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void A_file_of_another_version_keeps_all_other_defaults()
+    public void Missing_and_unknown_settings_get_their_defaults()
     {
         temp.With("""
             App.json={ "ArenaTime": 90, "raceSettings": [], "Skins": { "P2": "mace" },
@@ -62,6 +62,7 @@ public sealed class SettingsTests : IDisposable
             """);
         var settings = Load().Value;
 
+        // All values but the time and the mace are defaults. There is no device of type 7.
         Assert.Equal((90, true, 3), (settings.ArenaTime, settings.HintsEnabled, settings.CommunityPromptTries));
         Assert.Equal([PlayerSlot.P1], settings.RacePlayers.Select(player => player.Slot));
         Assert.Equal(["default", "mace", "default", "default"], settings.Skins.OrderBy(entry => entry.Key).Select(entry => entry.Value));
@@ -70,7 +71,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void No_file_leaves_a_race_without_players_or_the_options_out_of_reach()
+    public void Settings_without_players_or_with_an_unusable_scale_are_corrected()
     {
         temp.With("App.json={ 'raceSettings': ['None', 9], 'ArenaSettings': [9], 'CanvasScale': 50 }");
         var settings = Load().Value;
@@ -78,7 +79,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void A_value_that_makes_no_sense_costs_no_others()
+    public void An_invalid_value_does_not_affect_the_others()
     {
         LoggedErrors.Expect("Exception");
         const string odd = """
@@ -96,9 +97,12 @@ public sealed class SettingsTests : IDisposable
         Assert.Contains("App.json.unreadable=" + odd, temp.Files());
     }
 
-    /// <summary>Every list of the controls' settings contains all kinds of invalid entries.</summary>
+    /// <summary>
+    /// Every list contains all kinds of invalid entries, which are removed. A player without a device gets the keyboard, a gamepad belongs
+    /// to the first player who lists it, and equal ids of different gamepads are changed.
+    /// </summary>
     [Fact]
-    public void An_odd_entry_among_the_controls_costs_only_itself()
+    public void Invalid_controls_are_removed_or_replaced_by_defaults()
     {
         LoggedErrors.Expect("Exception");
         temp.With("""
@@ -132,10 +136,14 @@ public sealed class SettingsTests : IDisposable
         Assert.Equal(["Keyboard 0 keyboard, Joystick 0 a", "Joystick 1 b, Joystick 2 b", "Keyboard 0 keyboard", "Keyboard 0 keyboard"],
             settings.Input.OrderBy(entry => entry.Key).Select(entry =>
                 string.Join(", ", entry.Value.InputDevices.Select(device => $"{device.type} {device.id} {device.hardwareId}"))));
+
+        // All keys but the first are defaults.
         Assert.Equal([KeyCode.I, KeyCode.DownArrow, KeyCode.S, KeyCode.LeftArrow, KeyCode.A, KeyCode.RightArrow, KeyCode.D],
             Assert.Single(settings.ControllerMaps).Map.Bindings.OrderByDescending(binding => binding.Action)
                 .ThenBy(binding => binding.Action == InputActions.Vertical ? binding.Negative : !binding.Negative)
                 .Select(binding => binding.Key));
+
+        // The editor has 13 commands.
         Assert.Equal((13, KeyCode.P, KeyCode.Delete), (settings.BuilderSettings.Bindings.Count,
             CodeOf("focusCamera"), CodeOf("deleteBlock")));
 
@@ -143,7 +151,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void What_was_set_is_there_again_and_the_scale_also_before_the_settings()
+    public void Settings_are_saved_and_the_scale_also_as_a_preference()
     {
         var manager = Load();
         manager.Value.CanvasScale = 0.75f;
@@ -161,6 +169,7 @@ public sealed class SettingsTests : IDisposable
         Assert.Equal(0.7f, LayoutSettings.DefaultLayout.Item.Ratio);
         Assert.Equal(0.75f, new FilePreferences(temp["prefs.json"]).GetFloat("CanvasScale", 0));
 
+        // The players are described for people who read the file. Their slots have the key "raceSettings".
         var stored = JObject.Parse(File.ReadAllText(temp["App.json"]));
         Assert.Equal("0x5cb725", Player.Defaults[3].Color);
         Assert.Equal("""{"Slot":"P1","ActorType":"Player","Name":"P1","Color":"0xff3333"}""",
@@ -169,7 +178,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void Balls_wear_what_their_owners_unlocked_and_chose()
+    public void A_ball_gets_the_chosen_skin_only_once_it_is_unlocked()
     {
         using var host = new HeadlessHost();
         var settings = Load();
@@ -177,20 +186,21 @@ public sealed class SettingsTests : IDisposable
         var skins = new SkinManager(file, settings.Settings);
         var ball = new SceneObject("Ball").AddComponent<GameEntity>();
         ball.Owner = Player.Defaults[0];
-        Coat.Story.Clear();
+        LoggedSkin.Calls.Clear();
 
         skins.SetSkinUnchecked(ball, "blue coat");
-        skins.SetAndSaveSkin(ball, "red coat");
+        skins.SetAndSaveSkin(ball, "red coat"); // still locked
         Assert.Equal("default", settings.Value.Skins[PlayerSlot.P1]);
+
         skins.UnlockSkin("Red Coat");
         skins.SetAndSaveSkin(ball, "red coat");
         Assert.Same(ball.Skin, skins.GetSkin(ball));
-        Assert.Equal(["Blue Coat on", "Blue Coat off, alive", "Red Coat on"], Coat.Story);
+        Assert.Equal(["Blue Coat on", "Blue Coat off, alive", "Red Coat on"], LoggedSkin.Calls);
 
         var later = new SkinManager(file, Load().Settings);
         Assert.Equal("red coat", later.GetCurrentSkinName(PlayerSlot.P1));
         Assert.Equal("Red Coat", later.GetSkinForSlot(PlayerSlot.P1)!.SceneObject.Name);
-        Assert.Equal(3, Coat.Story.Count);
+        Assert.Equal(3, LoggedSkin.Calls.Count);
 
         // A skin of another version of the game.
         settings.Value.Skins[PlayerSlot.P2] = "lost";

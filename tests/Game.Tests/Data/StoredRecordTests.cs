@@ -17,26 +17,26 @@ public sealed class StoredRecordTests : IDisposable
         new EncryptJsonIoLayer(new FileJsonLayer { Path = temp[folder + "/Saves/save.json.enc"] }, Password),
         () => new GameProgress(), asyncSave);
 
-    private string StateOf(string folder = "disk")
+    private string LoadNames(string folder = "disk")
     {
         var progress = Progress(folder);
         progress.Load();
         return string.Join(",", progress.Value.CampainProgress.Keys);
     }
 
-    private static void Remember(Data<GameProgress> progress, string name)
+    private static void SetAndSave(Data<GameProgress> progress, string name)
     {
         progress.Value.CampainProgress = new() { [name] = new CampaignProgress() };
         progress.Save();
     }
 
     [Fact]
-    public void A_save_that_ends_after_any_step_leaves_the_old_or_the_new_record()
+    public void An_interrupted_save_leaves_the_old_or_the_new_record()
     {
         var progress = Progress();
-        Remember(progress, "new");
+        SetAndSave(progress, "new");
         var next = File.ReadAllBytes(temp["disk/Saves/save.json.enc"]);
-        Remember(progress, "old");
+        SetAndSave(progress, "old");
 
         var stops = 0;
         void Stop() => Rollendra.Game.Core.Utils.CopyDirectory(temp["disk"], temp[$"stop{stops++}"]);
@@ -52,7 +52,7 @@ public sealed class StoredRecordTests : IDisposable
         });
         Stop();
 
-        Assert.Equal(["old", "old", "old", "new"], Enumerable.Range(0, stops).Select(stop => StateOf($"stop{stop}")));
+        Assert.Equal(["old", "old", "old", "new"], Enumerable.Range(0, stops).Select(stop => LoadNames($"stop{stop}")));
     }
 
     [Fact]
@@ -61,13 +61,15 @@ public sealed class StoredRecordTests : IDisposable
         LoggedErrors.Allow("No space left");
         Assert.SkipUnless(File.Exists("/dev/full"), "Needs a device that is always full.");
         var progress = Progress();
-        Remember(progress, "old");
-        File.CreateSymbolicLink(temp[$"disk/Saves/save.json.enc.{Environment.ProcessId}.new"], "/dev/full");
-        Remember(progress, "new");
+        SetAndSave(progress, "old");
 
-        Assert.Equal("old", StateOf());
-        Remember(progress, "newer");
-        Assert.Equal("newer", StateOf());
+        // Every save writes this file first.
+        File.CreateSymbolicLink(temp[$"disk/Saves/save.json.enc.{Environment.ProcessId}.new"], "/dev/full");
+        SetAndSave(progress, "new");
+
+        Assert.Equal("old", LoadNames());
+        SetAndSave(progress, "newer");
+        Assert.Equal("newer", LoadNames());
     }
 
     [Fact]
@@ -80,7 +82,7 @@ public sealed class StoredRecordTests : IDisposable
 
         Assert.Equal(1, loads);
         Assert.True(progress.Value.FirstRun);
-        Assert.Equal("", StateOf());
+        Assert.Equal("", LoadNames());
         Assert.Single(temp.Files());
     }
 
@@ -92,41 +94,41 @@ public sealed class StoredRecordTests : IDisposable
     {
         LoggedErrors.Expect("Exception");
         temp.With($"disk/Saves/save.json.enc={damaged}");
-        Assert.Equal("", StateOf());
+        Assert.Equal("", LoadNames());
         Assert.Contains($"disk/Saves/save.json.enc.unreadable={damaged}", temp.Files());
 
         File.WriteAllText(temp["disk/Saves/save.json.enc"], "again");
-        Assert.Equal("", StateOf());
+        Assert.Equal("", LoadNames());
         Assert.Contains("disk/Saves/save.json.enc.unreadable2=again", temp.Files());
     }
 
     [Fact]
-    public void An_error_of_a_listener_resets_nothing()
+    public void An_error_of_a_listener_does_not_reset_the_record()
     {
         LoggedErrors.Expect("own fault");
-        Remember(Progress(), "kept");
+        SetAndSave(Progress(), "kept");
         var progress = Progress();
         progress.OnLoad += () => throw new InvalidOperationException("A listener's own fault.");
         progress.Load();
 
         Assert.True(progress.Value.CampainProgress.ContainsKey("kept"));
-        Assert.Equal("kept", StateOf());
+        Assert.Equal("kept", LoadNames());
     }
 
     [Fact]
-    public void Saving_beside_the_game_writes_the_record_as_it_was_then_and_the_last_one_counts()
+    public void Saving_in_the_background_writes_the_record_as_it_was_when_last_saved()
     {
         var progress = Progress(asyncSave: true);
-        for (var i = 0; i < 20; i++) Remember(progress, $"{i}");
-        progress.Value.CampainProgress.Clear();
+        for (var i = 0; i < 20; i++) SetAndSave(progress, $"{i}");
+        progress.Value.CampainProgress.Clear(); // This change isn't saved.
         Background.Finish();
 
-        Assert.Equal("19", StateOf());
+        Assert.Equal("19", LoadNames());
         Assert.Single(temp.Files());
     }
 
     [Fact]
-    public void Only_the_same_device_reads_an_encrypted_text()
+    public void Only_unchanged_text_can_be_decrypted_with_its_password()
     {
         var first = AESGCM.SimpleEncryptWithPassword("{}", Password);
         var second = AESGCM.SimpleEncryptWithPassword("{}", Password);
@@ -134,8 +136,9 @@ public sealed class StoredRecordTests : IDisposable
         Assert.Equal("{}", AESGCM.SimpleDecryptWithPassword(first, Password));
         Assert.Null(AESGCM.SimpleDecryptWithPassword(first, "another device"));
 
+        // A byte of each part: the salt, a random number, the text and its signature.
         var blob = Convert.FromBase64String(first);
-        Assert.Equal(50, blob.Length);
+        Assert.Equal(16 + 16 + "{}".Length + 16, blob.Length);
         foreach (var index in new[] { 0, 16, 32, 49 })
         {
             var changed = blob.ToArray();
@@ -151,9 +154,8 @@ public sealed class StoredRecordTests : IDisposable
     }
 
     [Fact]
-    public void Preferences_survive_and_read_numbers_as_people_write_them()
+    public void Preferences_are_saved_and_may_contain_typed_numbers()
     {
-        LoggedErrors.Expect("Exception");
         var preferences = new FilePreferences(temp["prefs.json"]);
         Assert.Equal(0.5f, preferences.GetFloat("CanvasScale", 0.5f));
         preferences.SetFloat("CanvasScale", 0.25f);
@@ -162,10 +164,13 @@ public sealed class StoredRecordTests : IDisposable
         preferences.SetString("Null", null);
         preferences.Save();
 
+        const float fallback = 7;
         var read = new FilePreferences(temp["prefs.json"]);
-        Assert.Equal([0.25f, 1000.5f, 7], new[] { "CanvasScale", "Typed", "Word" }.Select(key => read.GetFloat(key, 7)));
+        Assert.Equal([0.25f, 1000.5f, fallback], new[] { "CanvasScale", "Typed", "Word" }.Select(key => read.GetFloat(key, fallback)));
         Assert.Null(read.GetString("Null", "default"));
 
+        // A broken file is kept under another name.
+        LoggedErrors.Expect("Exception");
         File.WriteAllText(temp["prefs.json"], "{ \"half");
         new FilePreferences(temp["prefs.json"]).Save();
         Assert.Equal(["prefs.json.unreadable={ \"half", "prefs.json={}"], temp.Files());

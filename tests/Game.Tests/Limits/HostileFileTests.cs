@@ -22,7 +22,7 @@ public sealed class HostileFileTests : IDisposable
     [Theory]
     [InlineData("A/campaign.json", "outside/campaign.json")]
     [InlineData("A", "outside")]
-    public void No_link_is_followed_out_of_a_storage(string link, string target)
+    public void Links_out_of_a_storage_are_not_followed(string link, string target)
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
         folder.With("outside/campaign.json=1");
@@ -36,7 +36,7 @@ public sealed class HostileFileTests : IDisposable
     }
 
     [Fact]
-    public void Copying_moving_and_packing_leave_links_alone_but_may_start_behind_one()
+    public void Copying_moving_and_packing_skip_links_within_the_folder()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
         folder.With("outside/secret=1", "home/A/a=1", "home/B/b=1", "home/C/c=1");
@@ -47,6 +47,7 @@ public sealed class HostileFileTests : IDisposable
             Directory.CreateSymbolicLink(folder[place + "folder"], folder["outside"]);
         }
 
+        // The path to the folder itself may contain a link.
         Directory.CreateSymbolicLink(folder["data"], folder["home"]);
         Utils.CopyDirectory(folder["data/A"], folder["copied"]);
         Utils.MoveDirectory(folder["data/B"], folder["moved"]);
@@ -61,7 +62,7 @@ public sealed class HostileFileTests : IDisposable
     }
 
     [Fact]
-    public void A_pipe_is_not_waited_for()
+    public void Reading_a_pipe_does_not_block()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Pipes don't lie in folders.");
         Directory.CreateDirectory(folder["storage"]);
@@ -72,7 +73,7 @@ public sealed class HostileFileTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_is_read_once_however_it_is_spelt()
+    public void A_picture_is_read_only_once_even_by_different_paths()
     {
         using var host = new HeadlessHost();
         Storage.WriteTexture("A/a.png", new Texture2D(2, 2));
@@ -87,13 +88,13 @@ public sealed class HostileFileTests : IDisposable
     [InlineData("photo.png", true)]
     [InlineData("../Bridge/a.png", false)]
     [InlineData("b/../../Bridge/a.png", false)]
-    public void A_level_shows_all_its_pictures_and_none_of_another(string path, bool isShown)
+    public void A_level_can_show_only_its_own_pictures(string path, bool isShown)
     {
         LoggedErrors.Allow("leads out of its folder");
         using var host = new HeadlessHost();
         Storage.WriteTexture("Bridge/a.png", new Texture2D(2, 2));
         Storage.WriteTexture("Tower/a.png", new Texture2D(2, 2));
-        Storage.WriteTexture("Tower/photo.png", new Texture2D(8192, 2));
+        Storage.WriteTexture("Tower/photo.png", new Texture2D(8192, 2)); // the largest width that is accepted
         var tower = new Level { ThumbnailPath = path, ResourceManager = new ResourceManager(new ScopeLogger(), Storage, "Tower") };
 
         var card = Thumbnail.Of(tower);
@@ -115,10 +116,10 @@ public sealed class HostileFileTests : IDisposable
     }
 
     [Theory]
-    [InlineData("out/A/m/kept=old", false)]
-    [InlineData("out/A/z=old", false)]
+    [InlineData("out/A/m/kept=old", false)] // "m" is a file in the package
+    [InlineData("out/A/z=old", false)] // "z" is a folder in the package
     [InlineData("out.new/kept=old", true)]
-    public void A_package_is_unpacked_whole_or_not_at_all_and_harms_no_neighbour(string before, bool fits)
+    public void A_package_is_unpacked_completely_or_not_at_all(string before, bool fits)
     {
         folder.With(before, "A/a=new", "A/m=new", "A/z/z=new");
         FilePacker.Pack(folder["A"], folder["package"]);

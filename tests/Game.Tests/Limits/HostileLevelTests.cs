@@ -16,7 +16,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>Plays the hostile levels that don't take long. "bench hostile" plays all of them, and checks time and memory too.</summary>
+/// <summary>Plays the hostile levels that don't take long. The command "bench hostile" plays all, and checks time and memory too.</summary>
 public sealed class HostileLevelTests : IDisposable
 {
     private readonly TemporaryFolder folder = new();
@@ -39,7 +39,7 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("waves on a fine slide", "SlideBlock 3")]
     [InlineData("endless memory of touches", null)]
     [InlineData("numbers that overflow", null)]
-    public void What_is_too_much_is_left_out_by_name_and_the_rest_plays(string name, string? leftOut)
+    public void Too_large_parts_are_reported_and_the_rest_can_be_played(string name, string? leftOut)
     {
         LoggedErrors.Allow();
         HostileLevels.All[name]().WriteTo(folder.Path);
@@ -63,7 +63,7 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("groups in each other", "nested more than 250 deep")]
     [InlineData("copies of many bindings", "values")]
     [InlineData("copies of a long text", "letters")]
-    public void A_level_that_holds_too_much_is_neither_played_nor_edited(string name, string reason)
+    public void A_level_with_too_much_content_can_be_neither_played_nor_edited(string name, string reason)
     {
         LoggedErrors.Expect(reason);
         HostileLevels.All[name]().WriteTo(folder.Path);
@@ -82,24 +82,26 @@ public sealed class HostileLevelTests : IDisposable
     }
 
     [Fact]
-    public void A_level_s_pictures_outlast_a_restart_and_go_when_another_level_opens()
+    public void A_levels_pictures_stay_in_memory_until_another_level_is_loaded()
     {
         LoggedErrors.Allow();
         HostileLevels.All["many pictures"]().WriteTo(folder.Path);
         using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
         var picture = FirstPicture();
-        var room = LevelBudget.Current.Left(BudgetKind.Pixels);
+        var pixelsLeft = LevelBudget.Current.Left(BudgetKind.Pixels);
         run.Again();
         GC.Collect();
         Assert.True(picture.IsAlive);
-        Assert.Equal(room, LevelBudget.Current.Left(BudgetKind.Pixels));
+        Assert.Equal(pixelsLeft, LevelBudget.Current.Left(BudgetKind.Pixels));
 
+        // The menu has a level of its own.
         LevelLoader.Instance.LoadMenu();
         run.Host.Step(3);
         run.AwaitLevel();
         GC.Collect();
         Assert.False(picture.IsAlive);
 
+        // Otherwise a local variable of the test could keep the picture alive.
         [MethodImpl(MethodImplOptions.NoInlining)]
         static WeakReference FirstPicture() =>
             new(GameManager.Instance!.LevelData.ResourceManager!.MaterialProvider.GetMaterial("M0")!.MainTexture);
@@ -131,7 +133,7 @@ public sealed class HostileLevelTests : IDisposable
     [Theory]
     [InlineData("copies of the marble", "SimulatedPoints")]
     [InlineData("large family shaken", "steps in one frame")]
-    public void A_script_pays_for_the_work_that_it_causes(string name, string reason)
+    public void A_script_that_causes_too_much_work_is_reported(string name, string reason)
     {
         LoggedErrors.Allow();
         HostileLevels.All[name]().WriteTo(folder.Path);
@@ -144,11 +146,11 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData("SlideBlock", BudgetKind.Triangles)]
     [InlineData("Light", BudgetKind.Lights)]
     [InlineData("Catapult", BudgetKind.SimulatedPoints)]
-    public void A_script_s_copy_draws_what_its_original_did(string id, BudgetKind kind)
+    public void A_scripted_copy_uses_the_budget_like_its_original(string id, BudgetKind kind)
     {
         new HostileLevel().Add(id).WriteTo(folder.Path);
         using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
-        var original = run.Find(id + " 3").SceneObject;
+        var original = run.Find(id + " 3").SceneObject; // It comes after the blocks 0 to 2.
         var before = LevelBudget.Current.Left(kind);
         ScriptedObjects.Copy(original, new ScriptRuntime([], null));
         run.Host.Step(0.1f);
@@ -158,18 +160,19 @@ public sealed class HostileLevelTests : IDisposable
     }
 
     [Fact]
-    public void A_head_start_that_takes_too_long_is_spread_over_frames_in_which_no_other_time_passes()
+    public void A_long_time_skip_is_spread_over_frames_in_which_no_other_time_passes()
     {
+        // With this limit, each frame skips only one step.
         using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
         var skip = TimeSkip.Of(1);
         host.Step();
         Assert.False(skip.IsCompleted);
         Assert.True(host.StepUntil(() => skip.IsCompleted, 2));
-        Assert.Equal(1 + Clock.StepLength, Clock.Time, 1e-4);
+        Assert.Equal(1 + Clock.StepLength, Clock.Time, 1e-4); // plus the first frame itself
     }
 
     [Fact]
-    public void A_head_start_ends_with_its_scene()
+    public void Loading_a_scene_ends_a_time_skip()
     {
         using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
         SceneManager.Register("Next", static () => Clock.IsHeld = true);
@@ -177,19 +180,21 @@ public sealed class HostileLevelTests : IDisposable
         host.Step();
         SceneManager.Load("Next");
         host.Step();
-        var began = Clock.Time;
+
+        // Only the skip could let time pass now.
+        var start = Clock.Time;
         host.Step(0.5f);
-        Assert.Equal(began, Clock.Time);
+        Assert.Equal(start, Clock.Time);
 
         Clock.IsHeld = false;
         host.Step(0.5f);
-        Assert.Equal(began + 0.5, Clock.Time, 1e-4);
+        Assert.Equal(start + 0.5, Clock.Time, 1e-4);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void An_honest_level_of_ten_thousand_blocks_meets_no_limit(bool areMoving)
+    public void A_normal_level_with_ten_thousand_blocks_exceeds_no_limit(bool areMoving)
     {
         HostileLevels.Honest(areMoving).WriteTo(folder.Path);
         using var run = LevelRun.Load(folder.Path, HostileLevel.Name);

@@ -106,7 +106,7 @@ internal static class HostileLevels
             .Add("Block", "rotate_0_distance=0,1e38,0"),
     };
 
-    /// <summary>10,000 blocks: a terraced field, of which every tenth is something finer than a box.</summary>
+    /// <summary>A harmless level with 10,000 blocks in terraces. Every tenth has more triangles than a box.</summary>
     /// <param name="areMoving">All the boxes slide and turn.</param>
     public static HostileLevel Honest(bool areMoving = false)
     {
@@ -115,7 +115,8 @@ internal static class HostileLevels
         var level = new HostileLevel();
         for (var i = 0; i < 10_000; i++)
         {
-            var position = $"transform_0_position={i % 100 * 2 + 6},{i / 700},{i / 100 * 2}";
+            var (column, row, terrace) = (i % 100, i / 100, i / 700);
+            var position = $"transform_0_position={column * 2 + 6},{terrace},{row * 2}";
             if (i % 10 == 0) level.Add(finer[i / 10 % finer.Length], position);
             else level.Add("Block", [position, "transform_0_scale=2,3,2", .. areMoving ? sliding.Concat(turning) : []]);
         }
@@ -130,7 +131,7 @@ internal static class HostileLevels
         var bytes = new byte[head.Length + repeated.Length * count - 1 + tail.Length];
         Encoding.UTF8.GetBytes(head, bytes);
         for (var i = 0; i < count; i++) repeated.CopyTo(bytes, head.Length + i * repeated.Length);
-        Encoding.UTF8.GetBytes(tail, bytes.AsSpan(^tail.Length));
+        Encoding.UTF8.GetBytes(tail, bytes.AsSpan(^tail.Length)); // This overwrites the last comma.
         return bytes;
     }
 
@@ -182,6 +183,7 @@ internal static class HostileLevels
         return level.Add(cuts, "MeshCut", i => ["meshcut_0_target=" + slide, $"transform_0_position={i * 0.1:R},0,0"]);
     }
 
+    /// <summary>Six blocks with a material each, whose picture has the given path.</summary>
     private static HostileLevel Pictures(int side, Func<int, string> path, int files)
     {
         var level = new HostileLevel();

@@ -20,7 +20,7 @@ public sealed class LongSessionTests : MenuTest
     private static List<GameEntity> Balls => GameManager.Instance!.GameplayManager!.Players;
 
     [Fact]
-    public void Nothing_of_a_race_stays_when_it_is_left()
+    public void Leaving_a_race_frees_its_memory()
     {
         Click("CONTINUE");
         Await(LevelScene.Name);
@@ -39,7 +39,7 @@ public sealed class LongSessionTests : MenuTest
     }
 
     [Fact]
-    public void A_player_who_is_ticked_off_in_the_menu_leaves_no_ball_behind()
+    public void Removing_a_player_in_the_menu_frees_the_ball()
     {
         Click("P2");
         var balls = Watch(() => Balls);
@@ -50,7 +50,7 @@ public sealed class LongSessionTests : MenuTest
     }
 
     [Fact]
-    public void Neither_the_editor_nor_the_materials_of_earlier_saves_stay()
+    public void Leaving_the_editor_frees_its_panels_and_materials()
     {
         var catalogue = Context.Instance.LevelManager;
         LevelSession.Settings.Level = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
@@ -76,7 +76,7 @@ public sealed class LongSessionTests : MenuTest
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static List<WeakReference> Watch(Func<IEnumerable<object>> things) => [.. things().Select(thing => new WeakReference(thing))];
 
-    /// <summary>All that is still in memory, but for objects that are still in a scene.</summary>
+    /// <summary>All that is still in memory, except for objects in a scene.</summary>
     private static List<string?> Lingering(List<WeakReference> watched)
     {
         GC.Collect();

@@ -9,14 +9,14 @@ internal sealed class PlausibleValues(int seed)
 {
     private readonly Random dice = new(seed);
 
-    public bool Happens(int once) => dice.Next(once) == 0;
+    /// <summary>Returns true once in that many calls, on average.</summary>
+    public bool OneIn(int calls) => dice.Next(calls) == 0;
 
     public float Between(float least, float most) => MathF.Round(least + dice.NextSingle() * (most - least), 2);
 
-    /// <summary>Returns true once in that many calls, on average.</summary>
     public T Pick<T>(IReadOnlyList<T> list) => list[dice.Next(list.Count)];
 
-    /// <summary>A random value for an attribute, or null if it isn't typed, such as a reference or a curve.</summary>
+    /// <summary>A random value for an attribute, or null if authors can't enter it as text, such as a reference or a curve.</summary>
     /// <param name="usual">The attribute's present value.</param>
     public object? For(IBlockAttribute attribute, object? usual) => usual switch
     {

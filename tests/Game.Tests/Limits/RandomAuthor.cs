@@ -21,8 +21,8 @@ internal sealed class RandomAuthor : IDisposable
     /// <summary>Messages with which the editor rightly refuses a command.</summary>
     private static readonly string[] refusals = ["Other levels use the open group", "already exists"];
 
-    /// <summary>Other justified messages, for example about a block that was stretched until it had thousands of triangles.</summary>
-    private static readonly string[] remarks = [.. refusals, "too large", "Too much lies before the camera"];
+    /// <summary>The refusals and other justified messages, for example about a block with thousands of triangles.</summary>
+    private static readonly string[] allowedMessages = [.. refusals, "too large", "Too much lies before the camera"];
 
     private readonly EditorRun editor = new();
     private readonly RepeatedErrors errors = new();
@@ -35,8 +35,12 @@ internal sealed class RandomAuthor : IDisposable
     {
         values = new PlausibleValues(seed);
         var scripts = Utils.CreateDir(Builder.ResourceManager.Path, "scripts").FullName;
+
+        // A script with three attributes.
         File.WriteAllText(Path.Combine(scripts, "Own.json"), Sketch.File("Speed:@float= Door:@gameobject= Tint:@color="));
         Builder.ResourceManager.ScriptProvider.Load();
+
+        // Commands that are listed twice are picked twice as often.
         commands =
         [
             ("place", _ => Place(values.Pick(Cards).Key)),
@@ -78,11 +82,12 @@ internal sealed class RandomAuthor : IDisposable
     {
         using var author = new RandomAuthor(seed);
         for (var save = 0; save < saves; save++)
-            if (author.Work() is { } fault) return $"{fault}, after {string.Join(", ", author.history.TakeLast(30))}";
+            if (author.EditAndSave() is { } fault) return $"{fault}, after {string.Join(", ", author.history.TakeLast(30))}";
         return null;
     }
 
-    private string? Work()
+    /// <returns>What a save has changed, or an error; null if all is well.</returns>
+    private string? EditAndSave()
     {
         for (var i = 0; i < 20; i++) RunRandomCommand();
 
@@ -95,7 +100,7 @@ internal sealed class RandomAuthor : IDisposable
         var changed = before.Keys.Union(after.Keys).FirstOrDefault(IsChanged);
         history.Add("SAVE");
         return changed is null
-            ? errors.All.FirstOrDefault(error => !remarks.Any(error.Contains))
+            ? errors.All.FirstOrDefault(error => !allowedMessages.Any(error.Contains))
             : $"{changed} was {before.GetValueOrDefault(changed)}, is {after.GetValueOrDefault(changed)}";
 
         bool IsChanged(string key)
@@ -157,7 +162,7 @@ internal sealed class RandomAuthor : IDisposable
         var transform = block.GetComponent<TransformFragment>()!;
         transform.Position.Value = new Vector3(values.Between(-9, 9), values.Between(0, 3), values.Between(-9, 9));
         transform.Rotation.Value = new Vector3(values.Pick([0, 90, 180, 270]), values.Between(0, 360), values.Pick([0, 45, 90]));
-        if (values.Happens(3)) transform.Scale.Value = new Vector3(values.Between(1, 4), values.Between(1, 4), values.Between(1, 4));
+        if (values.OneIn(3)) transform.Scale.Value = new Vector3(values.Between(1, 4), values.Between(1, 4), values.Between(1, 4));
     }
 
     /// <summary>Drags a gizmo's handle with the mouse, and sometimes takes that back.</summary>
@@ -167,12 +172,12 @@ internal sealed class RandomAuthor : IDisposable
         editor.Host.Step();
         var handles = Builder.tools.HandlePositions().Values.ToList();
         if (handles.Count > 0) editor.Drag(values.Pick(handles), new Vector2(values.Between(-90, 90), values.Between(-90, 90)));
-        if (values.Happens(3)) editor.Press(KeyCode.LeftControl, KeyCode.Z);
+        if (values.OneIn(3)) editor.Press(KeyCode.LeftControl, KeyCode.Z);
     }
 
     private void Set(SceneObject block)
     {
-        foreach (var attribute in AttributesOf(block).Where(attribute => !attribute.ReadOnly && values.Happens(2)))
+        foreach (var attribute in AttributesOf(block).Where(attribute => !attribute.ReadOnly && values.OneIn(2)))
             if (values.For(attribute, attribute.Value) is { } value) attribute.Value = value;
     }
 
@@ -202,6 +207,8 @@ internal sealed class RandomAuthor : IDisposable
             Guid = Builder.PrefabProvider.GuidManager.GetGuid(chosen.SceneObject),
             AttributeId = values.Pick([.. chosen.ListAttributes().Keys]),
         };
+
+        // The id can be any hexadecimal number that isn't used yet.
         var number = nextNumber++;
         container.GetComponent<ExposeFragment>()!.BindingAttribute.Value =
             new() { CompositeBindings = [new() { Name = $"Offer {number}", Id = (0xc1 + number).ToString("x8"), Bindings = [binding] }] };
@@ -211,7 +218,7 @@ internal sealed class RandomAuthor : IDisposable
     private void Paint(SceneObject block)
     {
         var materials = Builder.ResourceManager.MaterialProvider;
-        if (values.Happens(3))
+        if (values.OneIn(3))
         {
             var record = LevelMaterial.CreateStandard();
             record.Name = Utils.AlternativeName(materials.TakenNames, "Paint");

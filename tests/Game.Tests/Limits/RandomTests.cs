@@ -2,18 +2,18 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Limits;
 
-/// <summary>Random cases from a few fixed seeds. "bench hostile" plays as many further ones as you like.</summary>
+/// <summary>Random cases from a few fixed seeds. The command "bench hostile" plays as many others as you like.</summary>
 public sealed class RandomTests
 {
     [Fact]
-    public void A_marble_survives_whatever_an_author_puts_in_its_way()
+    public void Marbles_keep_working_among_random_blocks()
     {
         LoggedErrors.Allow();
         Assert.All(Enumerable.Range(33, 6), seed => Assert.Null(new RandomYard(seed).Play()));
     }
 
     [Fact]
-    public void A_level_comes_back_as_it_was_whatever_an_author_did()
+    public void Saving_and_reopening_a_randomly_edited_level_changes_nothing()
     {
         LoggedErrors.Allow();
         Assert.All(Enumerable.Range(0, 2), seed => Assert.Null(RandomAuthor.Work(seed, saves: 3)));

@@ -22,7 +22,7 @@ internal sealed class RandomYard(int seed)
     private const float TopSpeed = 100;
 
     /// <summary>Messages that the game rightly shows to the author.</summary>
-    private static readonly string[] remarks = ["too large", "can't emit"];
+    private static readonly string[] allowedMessages = ["too large", "can't emit"];
 
     private static readonly string[] unplaced = ["Start", "Finish", "DeathZone", "Container", "expose", "scriptgraph"];
     private static readonly Lazy<List<Subject>> palette =
@@ -38,7 +38,7 @@ internal sealed class RandomYard(int seed)
         folder.WithYard([Yard.Start, .. things]);
         using var errors = new RepeatedErrors();
         using var run = new LevelRun(folder.Path, Yard.Level, "--players", values.Pick(["1", "2"]));
-        var fault = Wander(run) ?? Rest(run) ?? errors.All.FirstOrDefault(error => !remarks.Any(error.Contains));
+        var fault = Wander(run) ?? FindRestlessMarble(run) ?? errors.All.FirstOrDefault(error => !allowedMessages.Any(error.Contains));
         return fault is null ? null : $"{fault}, among {string.Join("; ", things.AsEnumerable())}";
     }
 
@@ -54,8 +54,10 @@ internal sealed class RandomYard(int seed)
         for (var leg = 0; leg < 12; leg++)
         {
             var targets = balls.ConvertAll(_ => values.Pick(positions) + new Vector3(values.Between(-1, 1), 0, values.Between(-1, 1)));
+
+            // A single player gives up with R. Two players have a key each.
             var giveUp = balls.Count == 1 ? KeyCode.R : values.Pick([KeyCode.RightControl, KeyCode.Q]);
-            if (values.Happens(4)) Keyboard.Press(giveUp);
+            if (values.OneIn(4)) Keyboard.Press(giveUp);
             for (var i = 0; i < 30; i++)
             {
                 foreach (var (ball, target) in balls.Zip(targets))
@@ -80,12 +82,15 @@ internal sealed class RandomYard(int seed)
         return ball.Alive && !(speed < TopSpeed) ? $"rolls at {speed}" : null;
     }
 
-    /// <summary>Once all machines are gone, nothing keeps a marble from resting on the floor.</summary>
-    private static string? Rest(LevelRun run)
+    /// <summary>Switches off all machines. Returns what keeps a marble from resting on the floor, if anything does.</summary>
+    private static string? FindRestlessMarble(LevelRun run)
     {
         run.Host.Step(3);
-        foreach (var block in Blocks.Where(block => block.ID is not ("Start" or "DeathZone") && block.SceneObject.Name != "Block 0"))
+        const string floor = "Block 0";
+        foreach (var block in Blocks.Where(block => block.ID is not ("Start" or "DeathZone") && block.SceneObject.Name != floor))
             block.SceneObject.Active = false;
+
+        // Time to come back and roll out. After that, no marble may die.
         run.Host.Step(12);
         var deaths = run.Race.Players.ConvertAll(ball => ball.Deahts);
         run.Host.Step(6);
@@ -96,7 +101,7 @@ internal sealed class RandomYard(int seed)
     {
         var body = ball.GetComponent<Rigidbody>()!;
 
-        // If a zone has pulled the marble to a checkpoint on a wall, the marble loses its ground when the zone is switched off.
+        // If a gravity zone has pulled the marble to a checkpoint on a wall, it falls from there without the zone.
         if (ball.GetComponent<CheckpointManager>()!.LastValid.Down != Vector3.Down) return null;
         if (ball.Deahts > deathsBefore) return $"dies without end, down is {ball.GetComponent<Gravity>()!.Direction}";
         if (!ball.Alive || !ball.Running || ball.Skin is not { Running: true } skin) return "is gone";
@@ -113,19 +118,19 @@ internal sealed class RandomYard(int seed)
         var attributes = subject.Basis.Select(basis => basis.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
         attributes["transform_0_rotation"] = subject.Name == "Checkpoint" ? "0,0,0"
             : $"{Quarter()},{values.Pick([0, 45, 90, 180, 225, 270])},{Quarter()}";
-        foreach (var setting in subject.Settings.Where(setting => !setting.Key.StartsWith("transform_") && values.Happens(2)))
+        foreach (var setting in subject.Settings.Where(setting => !setting.Key.StartsWith("transform_") && values.OneIn(2)))
             if (Text(setting) is { } text) attributes[setting.Key] = text;
+
+        var position = FormattableString.Invariant($"{values.Between(-7, 7)},{values.Pick([0, 0, 0.1f, 1])},{values.Between(3, 14)}");
         int[] sizes = [1, 2, 4, 10];
-        return new Yard.Thing(
-            subject.Id!,
-            FormattableString.Invariant($"{values.Between(-7, 7)},{values.Pick([0, 0, 0.1f, 1])},{values.Between(3, 14)}"),
-            values.Happens(2) ? "1,1,1" : $"{values.Pick(sizes)},{values.Pick(sizes)},{values.Pick(sizes)}",
-            string.Join(',', attributes.Select(pair => $"\"{pair.Key}\":\"{pair.Value}\"")));
+        var scale = values.OneIn(2) ? "1,1,1" : $"{values.Pick(sizes)},{values.Pick(sizes)},{values.Pick(sizes)}";
+        var json = string.Join(',', attributes.Select(pair => $"\"{pair.Key}\":\"{pair.Value}\""));
+        return new Yard.Thing(subject.Id!, position, scale, json);
     }
 
     private string? Text(Subject.Setting setting) => values.For(setting.Attribute, setting.Value) is { } value
         ? TransformUtils.GetTransform(value.GetType()).Serialize(value, null)
         : setting.Attribute is BlockAttribute<SceneObject> ? $"0000000{values.Pick([1, 2, 3, 4, 5, 6, 7, 8])}" : null;
 
-    private int Quarter() => values.Happens(4) ? values.Pick([90, 180, 270]) : 0;
+    private int Quarter() => values.OneIn(4) ? values.Pick([90, 180, 270]) : 0;
 }

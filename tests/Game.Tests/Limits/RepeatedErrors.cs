@@ -10,7 +10,7 @@ internal sealed class RepeatedErrors : IDisposable
     private readonly Dictionary<string, HashSet<int>> frames = [];
     private int frame;
 
-    public RepeatedErrors() => EngineLog.Written += Hear;
+    public RepeatedErrors() => EngineLog.Written += Record;
 
     public IEnumerable<string> All => frames.Keys;
 
@@ -18,10 +18,13 @@ internal sealed class RepeatedErrors : IDisposable
 
     public void NextFrame() => frame++;
 
-    private void Hear(LogLevel level, string text, Exception? error)
+    private void Record(LogLevel level, string text, Exception? error)
     {
         if (level == LogLevel.Info) return;
-        var line = text + string.Concat(error?.StackTrace?.Split('\n').Take(3).Select(call => " " + call.Split('(')[0].Trim()) ?? []);
+
+        // Three calls tell errors with the same text apart.
+        var calls = error?.StackTrace?.Split('\n').Take(3).Select(call => " " + call.Split('(')[0].Trim());
+        var line = text + string.Concat(calls ?? []);
         lock (frames)
         {
             frames.TryAdd(line, []);
@@ -29,5 +32,5 @@ internal sealed class RepeatedErrors : IDisposable
         }
     }
 
-    public void Dispose() => EngineLog.Written -= Hear;
+    public void Dispose() => EngineLog.Written -= Record;
 }

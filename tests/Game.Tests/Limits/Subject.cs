@@ -8,7 +8,7 @@ namespace Rollendra.Game.Tests.Limits;
 
 /// <summary>Something that can be put into a level, with all its attributes.</summary>
 /// <param name="Id">The template's ID, or null for a level effect.</param>
-/// <param name="Basis">For a fragment that is added to a block: the attribute whose presence in the file adds it. Otherwise empty.</param>
+/// <param name="Basis">For a fragment that is added to a block: the attribute that adds it, as "KEY=VALUE". Otherwise empty.</param>
 internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Settings, string[] Basis)
 {
     public sealed record Setting(string Key, IBlockAttribute Attribute, object? Value, string? Text);
@@ -23,7 +23,8 @@ internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Se
         foreach (var (name, add) in BlockFragment.DynamicComopnents)
         {
             var settings = Added(TemplateRegistry.Create("Static/Block"), add);
-            subjects.Add(new Subject(name, "Block", settings, [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")]));
+            string[] basis = [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")];
+            subjects.Add(new Subject(name, Id: "Block", settings, basis));
         }
 
         foreach (var (name, add) in LevelEffectsEditor.Effectsatt)

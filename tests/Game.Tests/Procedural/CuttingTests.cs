@@ -16,6 +16,7 @@ public sealed class CuttingTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
+    /// <summary>A block extends from its position along x, and against y and z.</summary>
     private static SceneObject Block(Vector3 position, Vector3 scale, Transform? parent = null)
     {
         var block = new SceneObject("Block", parent);
@@ -50,34 +51,35 @@ public sealed class CuttingTests : IDisposable
     [InlineData(3, 0, 1)]
     [InlineData(3, 5, 1)]
     [InlineData(3, 5, -1)]
-    public void A_block_is_divided_without_loss_where_it_stands(float height, float parentHeight, float sawWidth)
+    public void The_parts_of_a_cut_block_have_its_volume(float height, float parentHeight, float sawWidth)
     {
         var parent = new SceneObject("Base");
         parent.Transform.Position = new Vector3(0, parentHeight, 0);
         var block = Block(new Vector3(-2, 1, 2), new Vector3(4, height, 4), parent.Transform);
 
-        // The saw cuts along the same curve even if it's mirrored or at another height.
+        // The path is relative to the saw. It's mirrored with the saw, so that the cut stays in the same place.
         var saw = new SceneObject("Saw");
         saw.Transform.LocalScale = new Vector3(sawWidth, 1, 1);
-        BezierCurve Square(float x, float z, float size) => CuttingTests.Square(sawWidth < 0 ? -x - size : x, z, size);
+        BezierCurve SquareInWorld(float x, float z, float size) => Square(sawWidth < 0 ? -x - size : x, z, size);
 
-        var (inner, outer) = MeshSplitter.Split(saw, block, Square(-1, -1, 1.5f), 4);
+        var (inner, outer) = MeshSplitter.Split(saw, block, SquareInWorld(-1, -1, 1.5f), 4);
         var hole = Measure(inner!);
         var rest = Measure(outer!);
         Assert.Equal(1.5f * 1.5f * height, hole.Volume, 3);
         Assert.Equal(16 * height - hole.Volume, rest.Volume, 3);
-        Assert.True(hole.Bounds.center == new Vector3(-0.25f, parentHeight + 1 - height / 2, -0.25f), hole.Bounds.ToString());
+        var expectedCenter = new Vector3(-1 + 1.5f / 2, parentHeight + 1 - height / 2, -1 + 1.5f / 2);
+        Assert.True(hole.Bounds.center == expectedCenter, hole.Bounds.ToString());
         Assert.Equal(height, outer!.Transform.LocalScale.y);
 
         // A second cut into the same block works on what the first one left.
-        var (second, remaining) = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4);
+        var (second, remaining) = MeshSplitter.Split(saw, block, SquareInWorld(0, 0, 1), 4);
         Assert.Equal((1 - 0.25f) * height, Measure(second!).Volume, 3);
         Assert.Equal(rest.Volume - Measure(second!).Volume, Measure(remaining!).Volume, 3);
         Assert.Same(remaining, MeshSplitter.GetTarget(block));
     }
 
     [Fact]
-    public void A_flat_mirrored_group_is_cut_through_as_well()
+    public void A_block_in_a_flat_mirrored_group_is_cut_completely()
     {
         var group = new SceneObject("Group").Transform;
         group.LocalScale = new Vector3(-1, 0.5f, 1);
@@ -88,11 +90,13 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
-    public void Round_a_second_hole_no_wall_stands_above_the_block()
+    public void A_second_hole_leaves_no_wall_above_the_block()
     {
         var block = Block(new Vector3(-8, 0, 8), new Vector3(16, 1, 16));
         var circle = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
         var saw = new SceneObject("Saw");
+
+        // The first hole is to the left of the middle, the second one to the right.
         saw.Transform.SetPositionAndRotation(new Vector3(0, 0, -3), Quaternion.Euler(0, 180, 0));
         MeshSplitter.Split(saw, block, circle, 4);
         saw.Transform.Position = new Vector3(4, 0, -1);
@@ -100,7 +104,7 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
-    public void Between_holes_that_touch_no_wall_is_left()
+    public void Holes_that_touch_leave_no_wall_between_them()
     {
         var block = Block(new Vector3(-8, 0, 8), new Vector3(16, 1, 16));
         var saw = new SceneObject("Saw");
@@ -110,7 +114,7 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
-    public void What_was_cut_on_a_ferry_goes_along_and_can_be_cut_again_there()
+    public void A_cut_block_moves_with_its_parent_and_can_be_cut_again()
     {
         var ferry = new SceneObject("Ferry").Transform;
         var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), ferry);
@@ -119,18 +123,19 @@ public sealed class CuttingTests : IDisposable
         ferry.SetPositionAndRotation(new Vector3(20, 3, 0), Quaternion.Euler(0, 90, 0));
         var remaining = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4).Outer!;
         var rest = Measure(remaining);
-        Assert.Equal(0, remaining.Transform.SiblingIndex);
-        Assert.Equal(14, rest.Volume, 3);
+        Assert.Equal(0, remaining.Transform.SiblingIndex); // It has taken the place of the block.
+        Assert.Equal(16 - 1 - 1, rest.Volume, 3);
         Assert.True(rest.Bounds.center == new Vector3(20, 2.5f, 0), rest.Bounds.ToString());
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_copied_cut_makes_another_hole_unless_the_block_came_along(bool switches)
+    public void A_copied_cut_makes_another_hole_unless_its_block_was_copied_too(bool isSwitchGrid)
     {
+        // In a SwitchGrid, the parts get a group of their own.
         var group = new SceneObject("Group");
-        if (switches) group.AddComponent<SwitchGrid>();
+        if (isSwitchGrid) group.AddComponent<SwitchGrid>();
         var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), group.Transform);
         var cut = new SceneObject("Cut", group.Transform).AddComponent<MeshCut>();
         cut.Target = block.GetComponent<MeshFilter>();
@@ -140,17 +145,17 @@ public sealed class CuttingTests : IDisposable
         var copy = Copies.Make(group);
         copy.Transform.Position = new Vector3(-1, 5, 0);
         host.Step();
-        Assert.All([group, copy], block => Assert.Equal(15, VolumeOf(block), 3));
+        Assert.All([group, copy], item => Assert.Equal(15, VolumeOf(item), 3));
 
         Copies.Make(cut).Transform.Position = new Vector3(-1, 0, 0);
         host.Step();
         Assert.Equal(14, Measure(MeshSplitter.GetTarget(block)).Volume, 3);
 
-        float VolumeOf(SceneObject block) => block.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume);
+        float VolumeOf(SceneObject item) => item.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume);
     }
 
     [Fact]
-    public void A_copy_that_is_made_with_the_cut_has_the_hole()
+    public void A_copy_made_in_the_frame_of_the_cut_has_the_hole()
     {
         var group = new SceneObject("Group");
         var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4), group.Transform);
@@ -160,11 +165,13 @@ public sealed class CuttingTests : IDisposable
     }
 
     [Fact]
-    public void What_cannot_be_cut_stays_as_it_is()
+    public void Blocks_that_cannot_be_cut_stay_unchanged()
     {
         var block = Block(Vector3.Zero, Vector3.One);
         var saw = new SceneObject("Saw");
         Assert.Equal(default, MeshSplitter.Split(saw, block, new BezierCurve([new(Vector3.Zero)]), 4));
+
+        // The faces of a cut would show the second material.
         block.GetComponent<MeshRenderer>()!.SharedMaterials = [TemplateMaterials.Floor];
         Assert.Equal(default, MeshSplitter.Split(saw, block, Square(0, -1, 0.5f), 4));
         host.Step();

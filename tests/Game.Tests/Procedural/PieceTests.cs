@@ -78,6 +78,7 @@ public sealed class PieceTests : IDisposable
     [MemberData(nameof(SolidPieces))]
     public void Solid_pieces_are_closed_and_face_outwards(string name, Func<Mesh> make)
     {
+        // On a closed surface, two triangles use each edge in opposite directions, so the counts cancel out.
         var mesh = make();
         var edges = new Dictionary<(Vector3, Vector3), int>();
         var volume = 0f;
@@ -124,7 +125,7 @@ public sealed class PieceTests : IDisposable
     }
 
     [Fact]
-    public void A_bend_goes_on_from_straight_track_without_a_gap_or_a_fold()
+    public void The_ends_of_a_bend_fit_straight_pieces()
     {
         var mesh = MeshOf<ProceduralBoxCurve>(curve =>
         {
@@ -133,12 +134,14 @@ public sealed class PieceTests : IDisposable
             curve.Offset = new Vector2(2, 0.5f);
             curve.RenderSides = All();
         });
-        var ends = new[] { (Axis: 2, At: 0f, Side: Vector3.Right), (Axis: 0, At: -8f, Side: Vector3.Forward) };
-        foreach (var (axis, at, side) in ends)
+
+        // It begins at z = 0 and ends at x = -8.
+        var ends = new[] { (2, 0f, Vector3.Right, Vector3.Back), (0, -8f, Vector3.Forward, Vector3.Left) };
+        foreach (var (axis, at, side, outwards) in ends)
         {
             var end = Enumerable.Range(0, mesh.Vertices.Length).Where(i => mesh.Vertices[i][axis] == at).ToArray();
-            Assert.Equal(12, end.Length);
-            Vector3[] straight = [Vector3.Up, Vector3.Down, side, -side, axis == 2 ? Vector3.Back : Vector3.Left];
+            Assert.Equal(4 * 3, end.Length); // 4 corners, at each of which 3 faces meet
+            Vector3[] straight = [Vector3.Up, Vector3.Down, side, -side, outwards];
             Assert.All(end, i => Assert.True(Array.Exists(straight, normal => normal == mesh.Normals[i]), $"{mesh.Normals[i]}"));
         }
     }
@@ -196,7 +199,7 @@ public sealed class PieceTests : IDisposable
 
     [Theory]
     [MemberData(nameof(OddPieces))]
-    public void Odd_values_give_a_small_piece_or_none(string name, Func<Mesh> make)
+    public void Unusual_values_give_a_small_piece_or_none(string name, Func<Mesh> make)
     {
         var mesh = make();
         Assert.True(mesh.Vertices.All(vertex => vertex.Length < 1000) && mesh.Normals.All(normal => normal.IsFinite), name);
@@ -206,11 +209,13 @@ public sealed class PieceTests : IDisposable
     }
 
     [Fact]
-    public void A_tube_has_two_surfaces_and_its_rings_share_their_mesh()
+    public void A_tube_has_two_surfaces_and_rings_with_one_mesh()
     {
         Templates.AllTemplates.Register();
         var tube = TemplateRegistry.Create("Static/Tube").GetComponent<Tube>()!;
         tube.OnLoaded();
+
+        // Later changes replace the rings.
         tube.Bands = 1;
         tube.BandRadius = 0.2f;
         tube.Bands = 5;
@@ -222,7 +227,7 @@ public sealed class PieceTests : IDisposable
         var rings = tube.GetComponentsInChildren<MeshRenderer>().Where(ring => ring.Name == "Ring" && ring.Enabled).ToArray();
         Assert.Equal(5, rings.Length);
         Assert.Single(rings.Select(ring => ring.GetComponent<MeshFilter>()!.SharedMesh).Distinct());
-        Assert.True(rings[^1].Transform.LocalPosition == new Vector3(0, -1, 8));
+        Assert.True(rings[^1].Transform.LocalPosition == new Vector3(0, -1, 8)); // the end of the template's curve
 
         var materials = tube.GetComponent<RendererFragment>()!.Materials;
         var gold = new Material(Material.Standard, "Gold");
@@ -230,8 +235,9 @@ public sealed class PieceTests : IDisposable
         Assert.All(rings, ring => Assert.Same(gold, ring.SharedMaterial));
     }
 
+    /// <summary>The cache holds the vertices: 4 corners, or those of 16 by 16 cells after a projection.</summary>
     [Fact]
-    public void A_projected_decal_is_kept_and_loaded_without_looking_again()
+    public void A_projected_decal_is_loaded_from_its_cache()
     {
         var floor = Piece<ProceduralBlock>(block => block.Transform.LocalPosition = new Vector3(-1, -0.5f, 2));
         floor.Transform.LocalScale = new Vector3(4, 1, 4);
@@ -241,13 +247,14 @@ public sealed class PieceTests : IDisposable
 
         decal.Project();
         Assert.Equal(17 * 17, decal.Cache.Length);
-        Assert.All(decal.Cache, position => Assert.Equal(-0.49f, position.y, 3));
+        Assert.All(decal.Cache, position => Assert.Equal(-0.5f + 0.01f, position.y, 3)); // just above the floor
 
         EngineObject.DestroyNow(floor.SceneObject);
         var loaded = Piece<Decal>(other => other.Cache = decal.Cache);
         loaded.OnLoaded();
         Assert.Equal(decal.Cache, loaded.GetComponent<MeshFilter>()!.SharedMesh!.Vertices);
 
+        // A cache of the wrong size is ignored.
         var damaged = Piece<Decal>(other => other.Cache = decal.Cache[..100]);
         damaged.OnLoaded();
         Assert.Equal(4, damaged.Cache.Length);
@@ -259,14 +266,17 @@ public sealed class PieceTests : IDisposable
         var cloth = Piece<Cloth>(sheet => sheet.Constrains = new Options(["Top"], ["Top"], true, true));
         cloth.OnLoaded();
         host.Step(3);
-        var corners = cloth.GetComponent<MeshFilter>()!.SharedMesh!.Vertices;
-        Assert.Equal(new Vector3(0, 0, 2), corners[4]);
-        Assert.InRange(corners[0].y, -2.2f, -0.5f);
-        Assert.InRange((corners[0] - corners[4]).Length, 0.5f, 2.2f);
+
+        // The first 5 vertices are one side, which is 2 long and may stretch by a tenth.
+        var vertices = cloth.GetComponent<MeshFilter>()!.SharedMesh!.Vertices;
+        var (free, held) = (vertices[0], vertices[4]);
+        Assert.Equal(new Vector3(0, 0, 2), held);
+        Assert.InRange(free.y, -2.2f, -0.5f);
+        Assert.InRange((free - held).Length, 0.5f, 2.2f);
     }
 
     [Fact]
-    public void Cloth_hangs_where_its_parent_was_put_after_it_was_loaded()
+    public void Cloth_moves_with_its_parent_if_that_is_moved_after_loading()
     {
         var cloth = Piece<Cloth>(sheet => sheet.Constrains = new Options(["Top"], ["Top"], true, true));
         var parent = new SceneObject("Group").Transform;
@@ -275,7 +285,10 @@ public sealed class PieceTests : IDisposable
         parent.Position = new Vector3(50, 0, 0);
         parent.LocalScale = Vector3.One * 3;
         host.Step(0.1f);
-        Assert.InRange(cloth.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[0].Length, 0, 0.3f);
+
+        // This corner has hardly moved, relative to the cloth.
+        var corner = cloth.GetComponent<MeshFilter>()!.SharedMesh!.Vertices[0];
+        Assert.InRange(corner.Length, 0, 0.3f);
     }
 
     [Fact]
@@ -285,13 +298,15 @@ public sealed class PieceTests : IDisposable
         var mesh = MeshOf<ProceduralFreeSlide>(slide =>
         {
             slide.curve = new BezierCurve([new BezierPoint(new Vector3(0, 6, 0), default, handle), new BezierPoint(Vector3.Zero, handle)]);
-            slide.profileFalloffCurveAxis = new Options(["X"], [], true, true);
+            slide.profileFalloffCurveAxis = new Options(["X"], selectedOptions: [], true, true);
         });
+
+        // Upside down, the surface would reach below the curve's lower end.
         Assert.All(mesh.GetTriangles(0), corner => Assert.True(mesh.Vertices[corner].y > -0.01f));
     }
 
     [Fact]
-    public void The_meshes_of_states_that_a_piece_has_left_may_go()
+    public void Only_the_present_mesh_of_a_changed_piece_stays_in_memory()
     {
         var slide = Piece<ProceduralFreeSlide>();
         var states = Enumerable.Range(1, 20).Select(Drag).ToArray();

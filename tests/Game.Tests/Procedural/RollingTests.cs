@@ -41,6 +41,7 @@ public sealed class RollingTests : IDisposable
     [InlineData(20)]
     public void A_marble_feels_no_joint_between_pieces(float speed)
     {
+        // A row from z = -10 to 38. Blocks end at their position, other pieces begin there.
         Place("Block", new Vector3(-2, 0, 0), block => block.Transform.LocalScale = new Vector3(4, 1, 10));
         Place("BoxCurve", Vector3.Zero, piece => piece.GetComponent<ProceduralBoxCurve>()!.Curve = Straight(10));
         Place("StraightSlide", new Vector3(-2, 0, 10), slide =>
@@ -75,11 +76,13 @@ public sealed class RollingTests : IDisposable
 
     private static BezierCurve Straight(float length) => new([new(Vector3.Zero), new(new Vector3(0, 0, length))]);
 
-    private static void Place(string id, Vector3 position, Action<SceneObject> settle)
+    private static void Place(string id, Vector3 position, Action<SceneObject> configure)
     {
         var piece = TemplateRegistry.Create($"Static/{id}");
         piece.Transform.Position = position;
-        settle(piece);
+        configure(piece);
+
+        // RendererFragment would need a level's materials.
         foreach (var fragment in piece.GetComponents<BlockFragment>().Where(fragment => fragment is not RendererFragment))
             fragment.Load([]);
         foreach (var part in piece.GetComponents<IBlockLoaded>()) part.OnLoaded();

@@ -32,7 +32,7 @@ internal sealed class Installation : IDisposable
         return this;
     }
 
-    /// <summary>The keys of the platform's store, as "key=value".</summary>
+    /// <summary>Writes the preferences that the platform stored for older versions, as "key=value".</summary>
     public Installation WithKeys(params string[] keys)
     {
         var store = keys.Select(key => key.Replace('\'', '"').Split('=', 2)).ToDictionary(parts => parts[0], parts => parts[1]);

@@ -22,7 +22,7 @@ public sealed class InstallationMigrationTests : IDisposable
     public void Dispose() => data.Dispose();
 
     [Fact]
-    public void A_fresh_folder_gets_the_version_and_no_old_key_counts_without_one()
+    public void Old_progress_without_a_version_is_ignored()
     {
         data.WithKeys("Progress={" + Results + "}");
         Assert.Empty(data.Start());
@@ -34,7 +34,7 @@ public sealed class InstallationMigrationTests : IDisposable
     [Theory]
     [InlineData("1.1.0", "{" + Results + "}", 75)]
     [InlineData("1.3.0", "{'FirstRun':false,'CampainProgress':{'Colors':{'UnlockedLevels':['Ink']," + Results + "}}}", 60)]
-    public void Old_keys_become_progress_and_settings_once(string version, string progress, float arenaTime)
+    public void Old_preferences_are_converted_only_once(string version, string progress, float arenaTime)
     {
         data.WithKeys("Version=" + version, "Progress=" + progress, "UnlockedLevels={'Ink':true,'Other':false}", "_CanvasScale=0.8",
             "Settings={'ArenaTime':75}");
@@ -42,8 +42,10 @@ public sealed class InstallationMigrationTests : IDisposable
         Assert.Equal("0.8", (string?)data.Json("prefs.json")["CanvasScale"]);
         using (Run())
         {
-            Assert.True(Colors.GetLevelResult("Blue A") is { Time: 12.5f, Bonus: 3, PersonalBest: null });
+            Assert.True(Colors.GetLevelResult("Blue A") is { Time: 12.5f, Bonus: 3, PersonalBest: null }); // see Results
             Assert.Equal(["Ink"], Colors.Progress.UnlockedLevels);
+
+            // Only versions before 1.2.0 had settings there; the default is 60.
             Assert.Equal(arenaTime, Context.Settings.ArenaTime);
             Assert.Equal(0.8f, Context.Settings.CanvasScale);
             Colors.SetLevelTime(Colors.GetLevel("Blue B")!, 20, 0);
@@ -58,7 +60,7 @@ public sealed class InstallationMigrationTests : IDisposable
     [Theory]
     [InlineData("Version=")]
     [InlineData("Version=1.1.0")]
-    public void An_installation_from_before_the_version_was_kept_loses_nothing(string key)
+    public void Present_files_are_not_replaced_by_old_preferences(string key)
     {
         data.With("prefs.json={'CanvasScale':'0.9'}", "Saves/save.json.enc=won", "Settings/App.json=chosen");
         data.WithKeys(key, "Settings={}", "Progress={}");
@@ -68,7 +70,7 @@ public sealed class InstallationMigrationTests : IDisposable
     }
 
     [Fact]
-    public void Old_levels_join_the_loose_ones_without_replacing_any()
+    public void Old_levels_become_loose_levels_and_replace_none()
     {
         data.WithKeys("Version=1.1.0").With("Levels/Foo.json={'Author':'Ada','Materials':[]}",
             "Levels/a.txt=old", "Campaigns/misc/a.txt=new",
@@ -82,7 +84,7 @@ public sealed class InstallationMigrationTests : IDisposable
     }
 
     [Fact]
-    public void Shared_blocks_become_global_ones_whatever_their_names()
+    public void Shared_blocks_get_valid_and_unique_names()
     {
         const string shared = "{'Basic':{'../x':" + Brick + ",'_':" + Brick + ",'void':null,'taken':" + Brick + ",'GROẞ':" + Brick
             + "},'Composite':{'my_block':" + Wall + "}}";
@@ -90,6 +92,7 @@ public sealed class InstallationMigrationTests : IDisposable
             "Blocks/GROẞ/block.json={'Item':{'ID':'Start'}}");
         Assert.Equal(["Cannot migrate block [void]"], data.Start());
 
+        // Underscores are removed. An empty name becomes "Block".
         var source = new GlobalBlockSource(new ScopeLogger(), [("user", Context.GetUserStorage("Blocks"))]);
         Assert.True(source.Get("user_myblock") is { IsGroup: true, RelativePath: "myblock" });
         Assert.Equal(
@@ -100,7 +103,7 @@ public sealed class InstallationMigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_global_step_that_cannot_write_fails_the_start_and_is_tried_again()
+    public void Shared_blocks_that_cannot_be_written_are_tried_again_at_the_next_start()
     {
         data.WithKeys("Version=1.1.0").With("Shared.json={'Basic':{'a':" + Brick + "}}", "Blocks=in the way");
         Assert.ThrowsAny<IOException>(() => data.Start());
@@ -114,9 +117,9 @@ public sealed class InstallationMigrationTests : IDisposable
     [InlineData("1.1.0", "Progress={'ChapterResults':7}", "Cannot migrate old progress")]
     [InlineData("1.3.0", "Progress=[", "Cannot migrate progress")]
     [InlineData("1.1.0", "UnlockedLevels=none", "Cannot migrate unlocked levels")]
-    [InlineData("1.1.0", "Other=", "Cannot migrate shared blocks")]
-    [InlineData("abc", "Other=", "Could not decode version")]
-    public void Broken_old_data_is_reported_and_kept_and_stops_no_start(string version, string key, string error)
+    [InlineData("1.1.0", "Unused=", "Cannot migrate shared blocks")] // from Shared.json
+    [InlineData("abc", "Unused=", "Could not decode version")]
+    public void Broken_old_data_is_reported_and_kept(string version, string key, string error)
     {
         LoggedErrors.Allow("TempVersion");
         data.WithKeys("Version=" + version, key).With("Shared.json={'Basic':");
@@ -129,7 +132,7 @@ public sealed class InstallationMigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_damaged_store_of_the_platform_is_set_aside()
+    public void Damaged_old_preferences_are_kept_under_another_name()
     {
         LoggedErrors.Expect("JsonSerializationException");
         data.With("prefs.json={'Version':'1.1.0'}", "platform.json={'Progress':");
@@ -140,7 +143,7 @@ public sealed class InstallationMigrationTests : IDisposable
     [Theory]
     [InlineData(false, "mine")]
     [InlineData(true, "theirs")]
-    public void A_replacement_that_was_ended_half_way_leaves_one_whole_copy(bool newOneStands, string left)
+    public void An_interrupted_replacement_leaves_one_complete_copy(bool newOneStands, string left)
     {
         data.With("Temp/Replaced.txt=Blocks/Wall", "Temp/Replaced/note=mine");
         if (newOneStands) data.With("Blocks/Wall/note=theirs");
@@ -148,8 +151,9 @@ public sealed class InstallationMigrationTests : IDisposable
         Assert.Empty(data.Names("Temp"));
     }
 
+    /// <summary>A copy of the data folder before each change shows what an interruption at that moment leaves.</summary>
     [Fact]
-    public void Ended_before_any_change_the_next_start_comes_to_the_same_files_and_a_third_changes_none()
+    public void A_migration_interrupted_at_any_moment_is_completed_by_the_next_start()
     {
         data.WithKeys("Version=1.1.0", "Progress={" + Results + "}", "Settings={}").With(
             "Shared.json={'Basic':{'a':" + Brick + "},'Composite':{'a_':" + Wall + "}}",
@@ -158,21 +162,21 @@ public sealed class InstallationMigrationTests : IDisposable
             "Campaigns/Trip/A/payload.json={'Materials':[],'Todo':1}", "Campaigns/Trip/A/WorkshopItemInfo.xml=<item/>",
             "Campaigns/Trip/A/scripts/Go.json={'Nodes':[{'RunNodeGuid':'b'}]}", "Blocks/Old/payload.json=" + Brick);
 
-        var moments = new List<Installation>();
+        var copies = new List<Installation>();
         Assert.Empty(data.Start(new WatchedFiles(() =>
         {
-            moments.Add(new Installation());
-            Utils.CopyDirectory(data.Path, moments[^1].Path);
+            copies.Add(new Installation());
+            Utils.CopyDirectory(data.Path, copies[^1].Path);
         })));
         Assert.Empty(data.Start(new WatchedFiles(() => Assert.Fail("A second start changes something."))));
 
         // In reverse order, since each installation restores the data folder that was in use when it was created.
-        foreach (var moment in Enumerable.Reverse(moments))
+        foreach (var copy in Enumerable.Reverse(copies))
         {
-            using (moment)
+            using (copy)
             {
-                Assert.Empty(moment.Start());
-                Assert.Equal(Outcome(data), Outcome(moment));
+                Assert.Empty(copy.Start());
+                Assert.Equal(Outcome(data), Outcome(copy));
             }
         }
 
@@ -188,13 +192,14 @@ public sealed class InstallationMigrationTests : IDisposable
     [InlineData("Campaigns/Trip")]
     [InlineData("Blocks")]
     [InlineData("Blocks/Door")]
-    public void A_folder_that_cannot_be_read_is_named_once_and_migrated_when_it_can(string folder)
+    public void A_folder_that_cannot_be_read_is_reported_once_and_migrated_later(string folder)
     {
         string[] old = ["Campaigns/Misc/A/info.json", "Campaigns/Trip/B/info.json", "Blocks/Door/payload.json", "Blocks/Wall/payload.json"];
         data.With([.. old.Select(file => file + (file.EndsWith("info.json") ? "={'Materials':[]}" : "=" + Brick))]);
         data.With("Campaigns/Misc/A/blocks/note=mine");
-        var errors = data.Start(new WatchedFiles(() => { }, data[folder]));
-        Assert.Equal(Path.GetFileName(folder), Assert.Single(errors).Split('[', ']')[1]);
+        var errors = data.Start(new WatchedFiles(() => { }, unreadableFolder: data[folder]));
+        var reportedName = Assert.Single(errors).Split('[', ']')[1];
+        Assert.Equal(Path.GetFileName(folder), reportedName);
         Assert.Equal(old.Where(file => file.StartsWith(folder + "/")), old.Where(file => File.Exists(data[file])));
 
         Assert.Empty(data.Start());
@@ -210,7 +215,7 @@ public sealed class InstallationMigrationTests : IDisposable
     }
 
     /// <summary>The real file system, with a callback before each change, and optionally with a folder that can't be read.</summary>
-    private sealed class WatchedFiles(Action beforeChange, string? locked = null) : IFileSystem
+    private sealed class WatchedFiles(Action beforeChange, string? unreadableFolder = null) : IFileSystem
     {
         private readonly DiskFileSystem disk = new();
 
@@ -224,7 +229,7 @@ public sealed class InstallationMigrationTests : IDisposable
         public void CreateFolder(string folder) => (Directory.Exists(folder) ? disk : Changing()).CreateFolder(folder);
         public void DeleteEmptyFolder(string folder) => Changing().DeleteEmptyFolder(folder);
 
-        private string Readable(string folder) => folder == locked ? throw new UnauthorizedAccessException() : folder;
+        private string Readable(string folder) => folder == unreadableFolder ? throw new UnauthorizedAccessException() : folder;
 
         private DiskFileSystem Changing()
         {

@@ -14,14 +14,17 @@ namespace Rollendra.Game.Tests.Data.Migrations;
 public sealed class ItemMigrationTests : IDisposable
 {
     private const string PresentLevel = "level.json={'Version':'1.4.8'}";
+
+    /// <summary>Its node links to the node "b", later with the key NextNodeGuid.</summary>
     private const string OldScript = "{'Version':'1.4.9','Nodes':[{'Id':'t:print','Guid':'a','RunNodeGuid':'b'}]}";
 
     private readonly Installation data = new();
 
     public void Dispose() => data.Dispose();
 
+    /// <summary>Level A is a file (with a space in its name), B a folder, and C a downloaded folder.</summary>
     [Fact]
-    public void An_old_campaign_gets_its_chapters_and_picture_from_levels_of_all_three_kinds()
+    public void An_old_campaign_keeps_its_chapters_picture_and_levels()
     {
         data.With(
             "Campaigns/Trip/meta.json={'Thumbnail':" + Picture + ",'Chapters':[{'Name':'One','Levels':["
@@ -42,7 +45,7 @@ public sealed class ItemMigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_present_campaign_without_version_is_only_stamped()
+    public void A_campaign_of_the_present_form_only_gets_the_missing_version()
     {
         const string said = "'Author':'Ada','Description':'2020-01-02T03:04:05Z','ThumbnailPath':'cover.png','Other':[{'Name':'A'}]";
         data.With($"Campaigns/Trip/campaign.json={{{said}}}", "Campaigns/Trip/thumbnail.jpg=mine");
@@ -60,7 +63,7 @@ public sealed class ItemMigrationTests : IDisposable
     [InlineData("Blocks/Brick/block.json={'Children':5}", "block [Brick]")]
     [InlineData("Blocks/Brick/block.json={'Version':'1.3.0','Author':'Ada'}", "block [Brick]")]
     [InlineData("Campaigns/Trip/X/scripts/Spin.json={'Nodes':5}", "script [Spin.json]")]
-    public void What_cannot_be_migrated_is_named_and_nothing_changes(string file, string named)
+    public void Invalid_items_are_reported_and_stay_unchanged(string file, string named)
     {
         var version = $"prefs.json={{'Version':'{Application.Version}'}}";
         data.With("Campaigns/MISC/X/" + PresentLevel, "Campaigns/Trip/X/" + PresentLevel, version, file);
@@ -77,14 +80,16 @@ public sealed class ItemMigrationTests : IDisposable
     [InlineData("block.json=" + Wall, true)]
     [InlineData("block.json={'Version':'1.3.0','Block':" + Brick + "}", false)]
     [InlineData("block.json={'IsGroup':true,'Block':" + Wall + "}", true)]
-    public void Every_old_form_of_a_block_loads(string file, bool isGroup)
+    public void Every_old_form_of_a_block_can_be_loaded(string file, bool isGroup)
     {
         data.With("Blocks/Mine/" + file);
         Assert.Empty(data.Start());
 
         var block = new GlobalBlockSource(new ScopeLogger(), [("user", Context.GetUserStorage("Blocks"))]).Definitions.Single();
         var brick = (isGroup ? block.Block!.Children.Single() : block.Block!).Item!;
-        Assert.Equal((isGroup, new Version(1, 4, 1)), (block.IsGroup, block.Version));
+        Assert.Equal((isGroup, new Version(1, 4, 1)), (block.IsGroup, block.Version)); // the last version that changed blocks
+
+        // As in Brick. Only blocks in groups keep their GUID.
         Assert.Equal(("Brick", isGroup ? "b1" : null), (brick.Name, brick.GUID));
         Assert.Equal(["block.json"], data.Names("Blocks/Mine"));
     }
@@ -94,8 +99,11 @@ public sealed class ItemMigrationTests : IDisposable
     [InlineData("NextNodeGuid")]
     public void A_script_without_version_keeps_all_its_nodes_and_links(string nextKey)
     {
+        // Sketch explains this notation.
         var present = Utils.FromJson<Script>(Sketch.File("s:start i:if k:bool=True p:print s>i i.true>p k.value>i.condition"))!;
         present.Nodes[0].Position = new(3, -4);
+
+        // Actions had the type "None".
         var old = JsonConvert.SerializeObject(new { present.Nodes }, LevelManager.JsonSettings)
             .Replace("NextNodeGuid", nextKey).Replace("\"Action\"", "\"None\"");
         data.With("Campaigns/Misc/X/" + PresentLevel, "Campaigns/Misc/X/scripts/Go.json=" + old);
@@ -123,7 +131,7 @@ public sealed class ItemMigrationTests : IDisposable
     [Theory]
     [InlineData("campaign.json={'Thumbnail':7}", "X/" + PresentLevel, "campaign [Trip]")]
     [InlineData("X/block.json={}", "X/level.json={'Version':'1.4.3'}", "misc level [X]")]
-    public void Scripts_are_migrated_also_where_it_fails_for_what_holds_them(string file, string level, string named)
+    public void Scripts_are_migrated_even_if_their_level_or_campaign_is_not(string file, string level, string named)
     {
         data.With("Campaigns/Trip/" + file, "Campaigns/Trip/" + level, "Campaigns/Trip/X/blocks.json={}",
             "Campaigns/Trip/X/scripts/Go.json=" + OldScript);
@@ -132,7 +140,7 @@ public sealed class ItemMigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_download_is_migrated_where_it_lies_with_its_scripts_and_throws_when_broken()
+    public void Downloads_are_migrated_with_their_scripts_and_broken_ones_throw()
     {
         data.With("level/info.json={'Materials':[]}", "block/payload.json=" + Brick, "campaign/A/info.json={'Materials':[]}",
             "campaign/meta.json={}", "broken/payload.json=[", "ruined/meta.json=[");

@@ -12,7 +12,9 @@ namespace Rollendra.Game.Tests.Data.Migrations;
 public sealed class LevelMigrationTests : IDisposable
 {
     private const string Foo = "Campaigns/Misc/Foo";
-    private const string Said =
+
+    /// <summary>Values that all later forms store in the same way.</summary>
+    private const string Common =
         "'Author':'Ada','Description':'Steep','RngSeed':7,'UiColor':'0x102030FF','Effects':{'fog_0_enabled':'True'}";
     private const string Glass = "'Materials':[{'Name':'Glass','Color':'0x11223380','Emission':true,'EmissionColor':'0x44556677'}]";
 
@@ -21,7 +23,7 @@ public sealed class LevelMigrationTests : IDisposable
     public void Dispose() => data.Dispose();
 
     [Fact]
-    public void The_oldest_form_becomes_a_folder_with_picture_materials_and_checkers()
+    public void A_level_in_a_single_file_becomes_a_folder()
     {
         data.With(Foo + ".json={'Author':'Ada','Version':3,'MediumColor':'0x102030','Hidden':true,'Thumbnail':" + Picture
             + ",'BlockGroups':{'Wall':" + Wall + "}}");
@@ -39,6 +41,7 @@ public sealed class LevelMigrationTests : IDisposable
         var tree = data.Read<TreeNode<SerializedBlock>>(Foo + "/block");
         Assert.Equal(["Block", "Start", "Base"], tree.AllChildren.Select(node => node.Item!.Name!));
 
+        // The texture has fields in the colour of its name and in white. Inverted, they change places.
         var floor = data.Read<LevelMaterial>(Foo + "/materials/FloorAlt");
         Assert.Equal(Color.White, floor.GetProperty("_Color")!.Value);
         Assert.Equal(LevelMaterialTexture.Default with { Path = "floorInverted_0x96A0F0FF.png" }, floor.GetProperty("_MainTex")!.Value);
@@ -50,6 +53,7 @@ public sealed class LevelMigrationTests : IDisposable
     [Fact]
     public void A_huge_campaign_is_converted_over_several_starts()
     {
+        // Each material becomes a file, and one start writes about 2,000 for a campaign.
         var materials = string.Join(',', Enumerable.Range(0, 450).Select(i => $"{{'Name':'M{i}'}}"));
         data.With("Campaigns/Big/campaign.json={}");
         for (var i = 0; i < 6; i++)
@@ -69,12 +73,13 @@ public sealed class LevelMigrationTests : IDisposable
     [InlineData("'BlockGroups':" + Groups, null)]
     [InlineData("'Version':'1.4.3'", Groups)]
     [InlineData("'Version':null", Groups)]
-    public void Later_forms_keep_all_they_say_with_or_without_their_version(string members, string? groups)
+    public void Later_forms_keep_all_values_even_without_their_version(string members, string? groups)
     {
-        data.With($"{Foo}/level.json={{{Said},{members}}}");
+        data.With($"{Foo}/level.json={{{Common},{members}}}");
         if (groups != null) data.With($"{Foo}/blocks.json={groups}");
         Assert.Empty(data.Start());
 
+        // The expected values are those in Common, Groups and Glass.
         var level = data.Read<Level>(Foo + "/level");
         Assert.True(level is { Author: "Ada", Description: "Steep", RngSeed: 7, LevelType: LevelType.Race, Effects.Count: 1 });
         Assert.Equal(new Version(1, 4, 8), level.Version);
@@ -84,22 +89,23 @@ public sealed class LevelMigrationTests : IDisposable
         var wall = data.Read<BlockGroup>(Foo + "/blocks/Wall/block");
         Assert.True(wall is { Name: "Wall", IsGroup: true, Category: "Level" });
         Assert.Equal("2, 1, 2", wall.Block!.Children.Single().Item!.Attributes["transform_0_scale"]);
-        if (!members.Contains(Glass)) return;
-
-        var glass = data.Read<LevelMaterial>(Foo + "/materials/Glass");
-        Assert.Equal<object?>(
-            [Extensions.hexToColor("11223380"), true, Extensions.hexToColor("44556677"), 1f, MaterialExtensions.Mode.Fade],
-            "_Color _EMISSION _EmissionColor _Glossiness _Mode".Split().Select(key => glass.GetProperty(key)!.Value));
+        if (members.Contains(Glass))
+        {
+            var glass = data.Read<LevelMaterial>(Foo + "/materials/Glass");
+            Assert.Equal<object?>(
+                [Extensions.hexToColor("11223380"), true, Extensions.hexToColor("44556677"), 1f, MaterialExtensions.Mode.Fade],
+                "_Color _EMISSION _EmissionColor _Glossiness _Mode".Split().Select(key => glass.GetProperty(key)!.Value));
+        }
     }
 
     [Theory]
     [InlineData("'Author':'Ada','Mine':[1]", 0)]
-    [InlineData("'Author':'Ada','Mine':[1],'version':'1.3.0'", 0)]
+    [InlineData("'Author':'Ada','Mine':[1],'version':'1.3.0'", 0)] // replaced in any letter case
     [InlineData("'Author':'Ada','Mine':[1],'Version':'abc'", 1)]
-    public void A_present_level_with_no_fitting_version_is_only_stamped(string members, int complaints)
+    public void A_level_of_the_present_form_only_gets_the_present_version(string members, int expectedErrors)
     {
         data.With($"{Foo}/level.json={{{members}}}", $"{Foo}/block.json={Wall}", $"{Foo}/thumbnail.jpg=mine");
-        Assert.Equal(Enumerable.Repeat("Could not decode version", complaints), data.Start());
+        Assert.Equal(Enumerable.Repeat("Could not decode version", expectedErrors), data.Start());
 
         Assert.Equal(["block.json", "level.json", "thumbnail.jpg"], data.Names(Foo));
         Assert.Equal((Wall, "mine"), (data.Text(Foo + "/block.json"), data.Text(Foo + "/thumbnail.jpg")));
@@ -107,7 +113,7 @@ public sealed class LevelMigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_level_without_a_picture_gets_an_empty_one_that_nobody_reports()
+    public void A_level_without_a_picture_gets_an_empty_file()
     {
         data.With(Foo + ".json={'Materials':[]}");
         Assert.Empty(data.Start());
@@ -116,7 +122,7 @@ public sealed class LevelMigrationTests : IDisposable
     }
 
     [Fact]
-    public void The_newest_of_three_sources_counts_and_the_others_stay()
+    public void Only_the_newest_form_of_a_level_is_converted()
     {
         data.With(Foo + "/level.json={'Author':'Ada','Version':'abc','Materials':[]}", Foo + "/info.json={'Author':'Bo'}",
             Foo + "/payload.json={'Author':'Cy'}", Foo + "/WorkshopItemInfo.xml=<item/>");
@@ -126,7 +132,7 @@ public sealed class LevelMigrationTests : IDisposable
     }
 
     [Fact]
-    public void What_a_conversion_would_replace_or_drop_is_kept()
+    public void Files_that_a_conversion_would_replace_are_kept_as_copies()
     {
         const string old = "{'Todo':'more fans','Thumbnail':" + Picture + ",'Materials':[{'Color':'0x111111'},{'Color':'0x222222'}]}";
         data.With($"{Foo}/info.json={old}", Foo + "/thumbnail.jpg=painted", Foo + "/materials/Material.json=by hand");
@@ -135,6 +141,8 @@ public sealed class LevelMigrationTests : IDisposable
         Assert.Equal(old, data.Text(Foo + "/info.json.old"));
         Assert.Equal("painted", data.Text(Foo + "/thumbnail.jpg.old"));
         Assert.Equal("by hand", data.Text(Foo + "/Material.json.old"));
+
+        // Of two materials with the same name, the last one keeps it.
         Assert.Contains("0x222222FF", data.Text(Foo + "/materials/Material.json"));
         Assert.Contains("0x111111FF", data.Text(Foo + "/materials/Material (1).json"));
     }
@@ -148,7 +156,7 @@ public sealed class LevelMigrationTests : IDisposable
     [InlineData("level.json", "{'Version':'1.3.0'}")]
     [InlineData("level.json", "{'Version':'1.3.0','Materials':[{'Name':'../../../out'}]}")]
     [InlineData("level.json", "{'Version':'1.4.3'}")]
-    public void A_broken_level_is_named_and_it_and_its_neighbours_survive(string file, string content)
+    public void A_broken_level_is_reported_and_stays_unchanged(string file, string content)
     {
         data.With($"Campaigns/Trip/Broken/{file}={content}", "Campaigns/Trip/Whole.json={'Materials':[]}");
         Assert.Equal(["Cannot migrate misc level [Broken]"], data.Start());
@@ -157,8 +165,9 @@ public sealed class LevelMigrationTests : IDisposable
         Assert.Equal(content, data.Text("Campaigns/Trip/Broken/" + file));
     }
 
+    /// <summary>The step to 1.2.0 adds a picture. The next one makes a file for each material, but "a/b" is no file name.</summary>
     [Fact]
-    public void A_level_that_failed_half_way_goes_on_once_it_is_mended()
+    public void A_partly_converted_level_is_completed_once_it_is_repaired()
     {
         data.With(Foo + "/info.json={'Materials':[{'Name':'Good'},{'Name':'a/b'}],'BlockGroups':" + Groups + "}");
         Assert.Single(data.Start());
@@ -172,11 +181,11 @@ public sealed class LevelMigrationTests : IDisposable
     }
 
     [Fact]
-    public void Groups_with_any_name_or_top_node_stay_in_their_level_and_are_built()
+    public void Groups_with_invalid_or_clashing_names_stay_in_their_level_and_are_built()
     {
         string[] names = ["../../out", "..", "wall", "Wall", "Root", "a:b", "a-b"];
-        var placed = names.Select(name => $"{{'Item':{{'Name':'At {name}','ID':'{name}','Group':true}}}}");
-        var groups = names.Select(name => $"'{name}':{{'Item':{{'Name':'In {name}'}},'Children':[{Brick}]}}");
+        var placed = names.Select(name => "{'Item':{'Name':'At " + name + "','ID':'" + name + "','Group':true}}");
+        var groups = names.Select(name => "'" + name + "':{'Item':{'Name':'In " + name + "'},'Children':[" + Brick + "]}");
         data.With(Foo + ".json={'Materials':[],'BlockGroups':{'root':{'Children':[{'Item':{'ID':'Start'}},"
             + string.Join(',', placed) + "]}," + string.Join(',', groups) + "}}");
 
@@ -190,7 +199,7 @@ public sealed class LevelMigrationTests : IDisposable
     [InlineData("Materials", "[", "{'Color':'0x#','Texture':1}", 101, "]")]
     [InlineData("BlockGroups", "{", "'g#':{}", 501, "},'Materials':[]")]
     [InlineData("BlockGroups", "{'root':{'Children':[", "{}", 1_500_000, "]}}")]
-    public void A_level_that_asks_for_too_much_is_refused(string key, string open, string entry, int count, string close)
+    public void A_level_with_too_much_content_is_refused(string key, string open, string entry, int count, string close)
     {
         var entries = Enumerable.Range(100_000, count).Select(number => entry.Replace("#", $"{number}"));
         data.With($"{Foo}/info.json={{'{key}':{open}{string.Join(',', entries)}{close}}}");
@@ -208,7 +217,7 @@ public sealed class LevelMigrationTests : IDisposable
     [InlineData("Campaigns/Misc/Bar", "outside")]
     [InlineData("Campaigns/Misc/Bar.json", "outside/info.json")]
     [InlineData("Campaigns/Trip", "outside")]
-    public void No_link_is_followed(string link, string target)
+    public void Symbolic_links_are_not_followed(string link, string target)
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights there.");
         data.With("outside/info.json={}", Foo + "/info.json={'Thumbnail':" + Picture + ",'Materials':[{}],'BlockGroups':" + Groups + "}");
