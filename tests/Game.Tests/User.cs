@@ -140,22 +140,24 @@ internal sealed class User(HeadlessHost host)
     }
 
     /// <summary>Scrolls to an element and waits until it has come to rest where a click would reach it.</summary>
+    /// <returns>The element's centre in the window, in pixels.</returns>
     public Vector2 Aim(Component element, float maxSeconds = 3)
     {
-        var before = Vector2.One * float.NegativeInfinity;
-        bool IsAtRest()
+        var position = Vector2.One * float.NegativeInfinity;
+        host.Step();
+        if (!host.StepUntil(ScrollThereAndCheck, maxSeconds))
+            Assert.Fail($"{element} can't be reached: {EventSystem.Raycast(position)?.Name} is there.");
+        if (element.GetComponentInParent<Selectable>() is { IsInteractable: false }) Assert.Fail($"{element} is disabled.");
+        return position;
+
+        bool ScrollThereAndCheck()
         {
             element.GetComponentInParent<ScrollView>()?.Reveal(element.Rect());
-            var still = (CenterOf(element) - before).LengthSquared < 1;
-            before = CenterOf(element);
-            return still && element.Transform.LossyScale.x > 0 && IsReachedAt(element, before);
+            var previousPosition = position;
+            position = CenterOf(element);
+            var isAtRest = (position - previousPosition).LengthSquared < 1;
+            return isAtRest && element.Transform.LossyScale.x > 0 && IsReachedAt(element, position);
         }
-
-        host.Step();
-        if (!host.StepUntil(IsAtRest, maxSeconds))
-            Assert.Fail($"{element} can't be reached: {EventSystem.Raycast(before)?.Name} is there.");
-        if (element.GetComponentInParent<Selectable>() is { IsInteractable: false }) Assert.Fail($"{element} is disabled.");
-        return before;
     }
 
     public static Vector2 CenterOf(Component element) => Neighbours.PixelAreaOf(element.Rect()).Center;

@@ -23,19 +23,20 @@ public sealed class CanvasScaleTests : IDisposable
     [InlineData(1920, 1080, 0.5f, false, 0.75f)]
     [InlineData(1080, 1920, 1, false, 0.5625f)]
     [InlineData(1080, 1920, 1, true, 1.7777778f)]
-    public void Follows_window_and_option(int width, int height, float option, bool byHeight, float scale)
+    public void A_canvas_scales_with_the_window_and_the_option(int width, int height, float option, bool byHeight, float scale)
     {
         var scaler = canvas.SceneObject.AddComponent<OverlayCanvasScaler>();
         scaler.scaleByHeightAlways = byHeight;
         canvas.SceneObject.AddComponent<CanvasScaleSettings>().Value = option;
         Screen.Resize(width, height);
         host.Step();
+
         Assert.Equal(scale, canvas.ScaleFactor, 0.0001f);
         Assert.Equal(width / scale, ((RectTransform)canvas.Transform).Size.x, 0.1f);
     }
 
     [Fact]
-    public void Follows_the_view_of_its_camera_and_rests_when_it_is_off()
+    public void A_canvas_scales_with_its_cameras_viewport_until_the_scaler_is_disabled()
     {
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.Viewport = new Rect(0.5f, 0.5f, 0.5f, 0.5f);
@@ -46,14 +47,18 @@ public sealed class CanvasScaleTests : IDisposable
         host.Step();
         Assert.Equal(0.5f, canvas.ScaleFactor);
         Assert.Equal(new Vector3(960, 540), ((RectTransform)canvas.Transform).WorldCorners[0]);
-        scaler.CanvasScale = 0.75f;
-        Assert.Equal(0.375f, canvas.ScaleFactor);
+
+        const float chosenScale = 0.75f;
+        scaler.CanvasScale = chosenScale;
+        Assert.Equal(0.5f * chosenScale, canvas.ScaleFactor);
+
+        // Without the scaler, the size of the viewport no longer matters.
         scaler.Enabled = false;
-        Assert.Equal(0.75f, canvas.ScaleFactor);
+        Assert.Equal(chosenScale, canvas.ScaleFactor);
     }
 
     [Fact]
-    public void Grid_divides_its_rectangle()
+    public void A_grid_divides_its_rectangle_into_cells()
     {
         var grid = canvas.Add(Area());
         grid.SizeDelta = new Vector2(300, 200);
@@ -66,32 +71,38 @@ public sealed class CanvasScaleTests : IDisposable
         fitter.Spacing = new Vector2(10, 10);
         grid.SizeDelta = new Vector2(320, 210);
         Assert.Equal((new Vector2(100, 100), new Vector2(55, -55)), (cells[0].Size, cells[0].AnchoredPosition));
+
+        // Would throw if it divided by 0.
         fitter.Dimensions = Vector2.Zero;
     }
 
     [Fact]
-    public void Lists_and_cards_leave_room()
+    public void Scroll_views_and_cards_grow_only_up_to_a_maximum_height()
     {
-        Screen.Resize(1920, 1080);
+        // A scroll view is as high as its content, but leaves 500 units of the screen free.
+        const int screenHeight = 1080;
+        Screen.Resize(1920, screenHeight);
         var content = Column();
         var view = canvas.Add(Scroll(content));
-        var follower = canvas.Add(Area()).SceneObject.AddComponent<SyncStuffIt>();
-        follower.ScrollRect = view;
+        var heightOfView = canvas.Add(Area()).SceneObject.AddComponent<SyncStuffIt>();
+        heightOfView.ScrollRect = view;
         var row = content.Add(Area()).Sized(height: 300);
         host.Step(0.1f);
-        Assert.Equal(300, follower.GetComponent<LayoutElement>()!.PreferredHeight);
+        Assert.Equal(300, heightOfView.GetComponent<LayoutElement>()!.PreferredHeight);
         row.Sized(height: 900);
         host.Step(0.1f);
-        Assert.Equal(580, follower.GetComponent<LayoutElement>()!.PreferredHeight);
+        Assert.Equal(screenHeight - 500, heightOfView.GetComponent<LayoutElement>()!.PreferredHeight);
 
+        // A card fills the free height (-1 sets none), until that is too much for a card.
+        const int maxHeight = 800;
         var card = canvas.Add(Area()).SceneObject.AddComponent<CardFitter>();
         card.rectTransform = card.Rect();
         card.layoutElement = card.SceneObject.AddComponent<LayoutElement>();
-        card.rectTransform.SizeDelta = new Vector2(100, 799);
+        card.rectTransform.SizeDelta = new Vector2(100, maxHeight - 1);
         host.Step();
         Assert.Equal((-1, 1), (card.layoutElement.PreferredHeight, card.layoutElement.FlexibleHeight));
-        card.rectTransform.SizeDelta = new Vector2(100, 800);
+        card.rectTransform.SizeDelta = new Vector2(100, maxHeight);
         host.Step();
-        Assert.Equal((800, -1), (card.layoutElement.PreferredHeight, card.layoutElement.FlexibleHeight));
+        Assert.Equal((maxHeight, -1), (card.layoutElement.PreferredHeight, card.layoutElement.FlexibleHeight));
     }
 }

@@ -15,9 +15,13 @@ public sealed class DialogTests : ScreenTest
 {
     private const string Yes = GoogleIcons.check;
     private const string No = GoogleIcons.clear;
-    private const string Stays = "stays";
 
-    private static readonly Dictionary<string, Func<Task<string>>> forms = new()
+    /// <summary>The answer of a dialog that was closed without a choice.</summary>
+    private const string Cancelled = "";
+    private const string StaysOpen = "stays open";
+
+    /// <summary>Opens the dialog of a name, and returns its answer as a text.</summary>
+    private static readonly Dictionary<string, Func<Task<string>>> open = new()
     {
         ["ok"] = async () => $"{await Dialogs.OkAsync()}",
         ["yes no"] = async () => $"{await Dialogs.YesNoAsync(title: "sure")}",
@@ -30,47 +34,49 @@ public sealed class DialogTests : ScreenTest
     };
 
     [Theory]
-    [InlineData("ok", Yes, "True", "True")]
-    [InlineData("yes no", $"{No},{Yes}", "False,True", Stays)]
-    [InlineData("yes no cancel", $"{Yes},{No},{GoogleIcons.remove}", "True,False,", "")]
-    [InlineData("delete", $"{No},{GoogleIcons.delete}", "False,True", "False")]
-    [InlineData("warning", $"{GoogleIcons.close},{Yes}", "False,True", "")]
-    [InlineData("error", Yes, "True", Stays)]
-    [InlineData("body", "SAVE,CANCEL", "True,False", Stays)]
-    [InlineData("choice", "ONE,TWO", "one,two", "")]
-    public async Task Forms_have_their_buttons_and_their_background_answer(string form, string buttons, string answers, string background)
+    [InlineData("ok", new[] { Yes }, new[] { "True" }, "True")]
+    [InlineData("yes no", new[] { No, Yes }, new[] { "False", "True" }, StaysOpen)]
+    [InlineData("yes no cancel", new[] { Yes, No, GoogleIcons.remove }, new[] { "True", "False", Cancelled }, Cancelled)]
+    [InlineData("delete", new[] { No, GoogleIcons.delete }, new[] { "False", "True" }, "False")]
+    [InlineData("warning", new[] { GoogleIcons.close, Yes }, new[] { "False", "True" }, Cancelled)]
+    [InlineData("error", new[] { Yes }, new[] { "True" }, StaysOpen)]
+    [InlineData("body", new[] { "SAVE", "CANCEL" }, new[] { "True", "False" }, StaysOpen)]
+    [InlineData("choice", new[] { "ONE", "TWO" }, new[] { "one", "two" }, Cancelled)]
+    public async Task Buttons_answer_a_dialog_and_a_click_beside_it_answers_only_some(
+        string dialog, string[] buttons, string[] answers, string answerOfClickBeside)
     {
-        foreach (var (button, expected) in buttons.Split(',').Zip(answers.Split(',')))
+        foreach (var (button, answer) in buttons.Zip(answers))
         {
-            var asked = forms[form]();
-            Assert.Equal(buttons.Split(','), SceneManager.Find<Dialog>()!.Actions.Select(action => action.Icon + action.Text));
+            var question = open[dialog]();
+            Assert.Equal(buttons, SceneManager.Find<Dialog>()!.Actions.Select(action => action.Icon + action.Text));
             User.Click(button);
-            Assert.True(asked.IsCompleted);
-            Assert.Equal(expected, await asked);
+            Assert.True(question.IsCompleted);
+            Assert.Equal(answer, await question);
         }
 
-        var last = forms[form]();
+        var lastQuestion = open[dialog]();
         User.ClickBackground();
-        Assert.Equal(background, last.IsCompleted ? await last : Stays);
+        Assert.Equal(answerOfClickBeside, lastQuestion.IsCompleted ? await lastQuestion : StaysOpen);
     }
 
     [Theory]
     [InlineData("yes no", "False")]
-    [InlineData("yes no cancel", "")]
+    [InlineData("yes no cancel", Cancelled)]
     [InlineData("error", "True")]
     [InlineData("body", "False")]
-    public async Task Escape_and_the_gamepads_back_refuse_a_question_and_dismiss_a_message(string form, string answer)
+    public async Task Escape_and_the_gamepads_back_button_refuse_a_question_and_dismiss_a_message(string dialog, string answer)
     {
-        var byKey = forms[form]();
+        var byKey = open[dialog]();
         User.Press(KeyCode.Escape);
-        var byPad = forms[form]();
+        var byPad = open[dialog]();
         User.PressGamepad(GamepadElement.RightButton);
+
         Assert.True(byKey.IsCompleted && byPad.IsCompleted);
         Assert.Equal((answer, answer), (await byKey, await byPad));
     }
 
     [Fact]
-    public void Nothing_beneath_a_dialog_hears_anything_and_the_focus_comes_back()
+    public void A_dialog_keeps_clicks_and_keys_from_what_lies_beneath_and_then_returns_the_focus()
     {
         var clicks = 0;
         var beneath = Page.Add(PushButton(null, "BENEATH").WhenClicked(() => clicks++));
@@ -82,6 +88,7 @@ public sealed class DialogTests : ScreenTest
         Keyboard.Press(KeyCode.Backspace);
         Assert.False(InputLibrary.SystemPlayer.GetButtonDown("Restart Level") || Keyboard.WentDown(KeyCode.Backspace));
 
+        // The directions can't lead out of the upper dialog.
         User.PressGamepad(GamepadElement.PadUp, GamepadElement.PadLeft, GamepadElement.LowerButton);
         Assert.Equal((true, false), (second.IsCompleted, first.IsCompleted));
         User.Press(KeyCode.Enter);
@@ -105,31 +112,34 @@ public sealed class DialogTests : ScreenTest
     [InlineData(0.33f, false)]
     [InlineData(0.48f, false)]
     [InlineData(0.33f, true)]
-    public void No_click_at_the_pace_of_a_double_click_answers_the_question_that_it_opened(float pause, bool byFinger)
+    public void Rapid_clicks_do_not_answer_the_question_that_they_opened(float pause, bool byFinger)
     {
+        // The button fills the page, so that it also lies where the dialog has its "yes".
         var answers = 0;
         Area().OnLayer(UiLayer.Page).Add(PushButton(null, "DELETE").WhenClicked(() => Dialogs.YesNo(yes: () => answers++)).Fill());
         User.Click("DELETE");
-        var yes = User.Aim(User.Find(Yes));
+        var positionOfYes = User.Aim(User.Find(Yes));
         User.Click(No);
 
-        for (var click = 0; click < 4; click++) Press();
+        // The first click hits the button, and opens the dialog beneath the next ones.
+        for (var click = 0; click < 4; click++) ClickAtYes();
         Assert.Equal(0, answers);
+
         Host.Step(0.65f);
-        Press();
+        ClickAtYes();
         Assert.Equal(1, answers);
 
-        void Press()
+        void ClickAtYes()
         {
-            if (byFinger) User.Touch(yes, pause);
-            else User.ClickAt(yes, pause: pause);
+            if (byFinger) User.Touch(positionOfYes, pause);
+            else User.ClickAt(positionOfYes, pause: pause);
         }
     }
 
     [Theory]
     [InlineData(GamepadElement.LowerButton)]
     [InlineData(null)]
-    public void Confirming_twice_destroys_nothing(GamepadElement? button)
+    public void Confirming_twice_in_a_row_refuses_a_dangerous_question(GamepadElement? button)
     {
         var answers = 0;
         var opener = Page.Add(PushButton(null, "DELETE").WhenClicked(() => Dialogs.YesNo(yes: () => answers++).IsDangerous = true));
@@ -144,7 +154,7 @@ public sealed class DialogTests : ScreenTest
     }
 
     [Fact]
-    public async Task Typing_replaces_the_preset_and_enter_or_the_background_answer()
+    public async Task Typing_replaces_the_suggested_text_and_enter_or_a_click_beside_the_dialog_confirms_it()
     {
         var name = Dialogs.TextAsync(null, "name", "replay");
         User.Type("ghost");
@@ -179,7 +189,7 @@ public sealed class DialogTests : ScreenTest
     }
 
     [Fact]
-    public void A_popup_ends_with_its_anchor()
+    public void A_context_menu_closes_when_its_anchor_is_hidden()
     {
         var anchor = Page.Add(Text("anchor"));
         var chosen = Dialogs.ContextDialog(["copy"]);
@@ -191,7 +201,7 @@ public sealed class DialogTests : ScreenTest
     }
 
     [Fact]
-    public void Toasts_of_one_lane_queue_and_a_click_runs_once()
+    public void Toasts_in_the_same_lane_wait_for_each_other_and_a_click_on_one_counts_once()
     {
         var toasts = Toasts.Instance;
         var clicks = 0;

@@ -9,25 +9,26 @@ namespace Rollendra.Game.Tests.Dialogs;
 
 public sealed class ErrorConsoleTests : ScreenTest
 {
-    private static readonly Log broken = new() { Severity = Log.SeverityType.Error, Message = "Broken <b>level", Exception = "at line 1" };
+    private static readonly Log error = new() { Severity = Log.SeverityType.Error, Message = "Broken <b>level", Exception = "at line 1" };
 
     private readonly ErrorConsole console;
 
     public ErrorConsoleTests() => console = Page.Add(View<ErrorConsole>()).Sized(height: 700);
 
     [Fact]
-    public void The_flag_counts_only_when_errors_are_wanted_and_a_row_unfolds()
+    public void The_flag_counts_errors_only_if_they_are_to_be_shown_and_a_click_unfolds_an_error()
     {
         Page.Add(Row(console.MakeFlag()));
-        console.AppendLogs([broken, broken]);
+        console.AppendLogs([error, error]);
         Host.Step();
         Assert.Empty(User.Texts);
 
+        // The flag says "2". A click on it opens the console.
         console.Visible = true;
         User.Click("2");
         User.Click("BROKEN <B>LEVEL");
         console.AppendLog(new Log { Message = "later" });
-        Assert.Single(User.Texts, "AT LINE 1");
+        Assert.Single(User.Texts, error.Exception!.ToUpperInvariant());
         Assert.True(User.Sees("3") && User.Sees("LATER"));
 
         User.Click("CLEAR");
@@ -36,16 +37,17 @@ public sealed class ErrorConsoleTests : ScreenTest
     }
 
     [Fact]
-    public void An_empty_console_that_was_opened_shows_the_next_record_and_a_gamepad_closes_it()
+    public void A_console_that_was_opened_while_empty_appears_with_the_next_error_and_a_gamepad_closes_it()
     {
         console.Connect(Page.Add(PushButton(null, "SHOW")));
         User.Click("SHOW");
         Assert.False(User.Sees("ERRORS"));
-        console.AppendLog(broken);
+        console.AppendLog(error);
         Assert.True(User.Sees("ERRORS"));
 
+        // Closes the console, opens it again, moves down to the error and unfolds it.
         User.PressGamepad(GamepadElement.LowerButton, GamepadElement.LowerButton, GamepadElement.PadDown, GamepadElement.LowerButton);
-        Assert.True(User.Sees("AT LINE 1"));
+        Assert.True(User.Sees(error.Exception!.ToUpperInvariant()));
         User.PressGamepad(GamepadElement.RightButton);
         Assert.False(User.Sees("ERRORS"));
     }

@@ -12,7 +12,7 @@ public sealed class FilePickerTests : ScreenTest
     private string Folder => Path.Combine(Data.Path, "files");
 
     [Fact]
-    public void A_folder_is_listed_by_its_patterns_and_only_its_own_files_can_be_chosen()
+    public void A_picker_lists_the_files_that_match_its_patterns_and_accepts_none_from_outside_its_folder()
     {
         foreach (var name in new[] { "a.json", "z.rpl", "b.rpl", "c.txt", "../outside.rpl" })
             SafeFile.Write(Path.Combine(Folder, name), "");
@@ -34,26 +34,27 @@ public sealed class FilePickerTests : ScreenTest
         picker.File = "../outside.rpl";
         Assert.Null(picker.Value);
 
+        // A folder that doesn't exist offers no files, and doesn't replace the old path.
         picker.File = "b.rpl";
         picker.Path = Path.Combine(Folder, "missing");
         Assert.Equal((null, Folder), (picker.Value, picker.Path));
     }
 
     [Fact]
-    public void Browsing_starts_beside_the_value_and_a_cancelled_dialog_changes_nothing()
+    public void Browsing_starts_in_the_default_folder_or_that_of_the_chosen_file_and_can_be_cancelled()
     {
         var sound = Path.Combine(Folder, "sounds", "gate.ogg");
         SafeFile.Write(sound, "");
         var picker = Page.Add(View<EditorFilePicker>(UiTheme.Work));
         picker.DefaultPath = Folder;
-        var answers = new Queue<string?>([sound, null, Folder]);
-        List<string> starts = [];
-        List<string?> heard = [];
-        picker.OnValueChanged += heard.Add;
-        picker.Ask = start =>
+        List<string?> changes = [];
+        picker.OnValueChanged += changes.Add;
+        List<string> startFolders = [];
+        var choices = new Queue<string?>([sound, null, Folder]); // The user cancels the second dialog.
+        picker.Ask = startFolder =>
         {
-            starts.Add(start);
-            return Task.FromResult(answers.Dequeue());
+            startFolders.Add(startFolder);
+            return Task.FromResult(choices.Dequeue());
         };
 
         User.Click(GoogleIcons.folder);
@@ -62,12 +63,13 @@ public sealed class FilePickerTests : ScreenTest
         User.Click(GoogleIcons.folder);
         User.Find(Folder);
         User.Click(GoogleIcons.close);
-        Assert.Equal([sound, Folder, null], heard);
-        Assert.Equal([Folder, Path.GetDirectoryName(sound)!], starts.Distinct());
+
+        Assert.Equal([sound, Folder, null], changes);
+        Assert.Equal([Folder, Path.GetDirectoryName(sound)!], startFolders.Distinct());
     }
 
     [Fact]
-    public void The_user_is_told_of_a_folder_that_cannot_be_shown()
+    public void The_user_is_told_that_a_folder_does_not_exist()
     {
         var missing = Path.Combine(Folder, "gone", "level.json");
         Desktop.OpenFolder(missing);

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Tests.Dialogs;
 public sealed class GeneratedFormTests : ScreenTest
 {
     [Fact]
-    public void Each_control_writes_its_property_at_once_and_no_undoes_nothing()
+    public void Each_control_writes_its_property_at_once_and_cancelling_the_form_undoes_nothing()
     {
         var car = new Car();
         var answer = Dialogs.BuilderAutoBind(car, title: "car");
@@ -30,12 +30,12 @@ public sealed class GeneratedFormTests : ScreenTest
     }
 
     [Fact]
-    public void Options_that_are_no_switch_box_stop_the_form_at_their_row()
+    public void A_property_with_an_unsupported_control_ends_the_form()
     {
         LoggedErrors.Expect("ArgumentOutOfRange");
-        var answer = Dialogs.BuilderAutoBind([new Vehicle(), new Refused(), new Car()], scroll: true);
-        User.Find("REVERSE");
-        Assert.False(User.Sees("MAX SPEED"));
+        var answer = Dialogs.BuilderAutoBind([new Vehicle(), new OptionsWithoutSwitchBox(), new Car()], scroll: true);
+        User.Find("REVERSE"); // from the vehicle
+        Assert.False(User.Sees("MAX SPEED")); // from the car
         User.Click(GoogleIcons.check);
         Assert.True(AnswerOf(answer));
     }
@@ -61,7 +61,7 @@ public sealed class GeneratedFormTests : ScreenTest
         public DayOfWeek Day { get; set; }
     }
 
-    private sealed class Refused
+    private sealed class OptionsWithoutSwitchBox
     {
         [ConfigType(IntOptions = [1, 2])] public int Number { get; set; }
     }

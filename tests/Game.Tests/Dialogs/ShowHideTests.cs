@@ -18,7 +18,7 @@ public sealed class ShowHideTests : IDisposable
     public void Dispose() => host.Dispose();
 
     [Fact]
-    public void Turns_round_on_the_way_also_while_the_game_is_paused()
+    public void An_animation_can_turn_round_halfway_even_while_the_game_is_paused()
     {
         Clock.Scale = 0;
         var animation = new HideShowAnimation(Tween.To(() => shown, value => shown = value, 1, 1).Eased(Ease.Linear));
@@ -46,21 +46,22 @@ public sealed class ShowHideTests : IDisposable
     }
 
     [Fact]
-    public void Reveals_from_nothing_to_its_own_size()
+    public void A_popup_grows_from_nothing_to_its_own_size()
     {
         var shape = canvas.Add(Box(Color.White));
         shape.Transform.LocalScale = new Vector3(2, 2, 2);
         var reveal = shape.SceneObject.AddComponent<PopupReveal>();
         reveal.background = shape;
-        _ = reveal.Transition;
+        _ = reveal.Transition; // Hides the shape when it is read for the first time.
         Assert.Equal(Vector3.Zero, shape.Transform.LocalScale);
+
         reveal.Show(true);
         host.Step(0.4f);
         Assert.Equal(new Vector3(2, 2, 2), shape.Transform.LocalScale);
     }
 
     [Fact]
-    public void Slides_by_the_pivot()
+    public void A_side_button_slides_by_its_pivot()
     {
         var rect = canvas.Add(Area());
         rect.Pivot = new Vector2(2, 0.5f);

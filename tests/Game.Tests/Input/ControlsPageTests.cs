@@ -31,8 +31,8 @@ public sealed class ControlsPageTests : PausedLevelTest
         Assert.Equal(2, Saved.ControllerMaps.Count);
 
         User.Press(KeyCode.Escape);
-        Assert.Equal(Vector2.Right, Steering(KeyCode.Backspace));
-        Assert.Equal(Vector2.Zero, Steering(KeyCode.D));
+        Assert.Equal(Vector2.Right, SteerWith(KeyCode.Backspace));
+        Assert.Equal(Vector2.Zero, SteerWith(KeyCode.D));
         Host.Step(2);
         Assert.Same(game, GameManager.Instance);
 
@@ -44,7 +44,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void Waiting_for_a_key_ends_by_escape_or_by_itself_and_hears_no_other_device()
+    public void Waiting_for_a_key_ends_with_escape_or_after_a_while_and_ignores_other_devices()
     {
         User.PressGamepad();
         User.Beside<BindingRow>("RIGHT").Select();
@@ -67,7 +67,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void A_gamepad_binds_its_own_buttons_without_pressing_the_page()
+    public void Binding_a_gamepads_button_presses_nothing_on_the_page()
     {
         User.PressGamepad(GamepadElement.PadDown, GamepadElement.PadDown, GamepadElement.LowerButton);
         User.Beside<BindingRow>("RESTART CHECKPOINT").Select();
@@ -79,20 +79,23 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void An_arrow_that_is_held_on_after_it_was_bound_moves_no_focus()
+    public void Holding_an_arrow_key_while_it_is_bound_does_not_move_the_focus()
     {
         User.Beside<BindingRow>("UP").Select();
         User.Press(KeyCode.DownArrow);
         var row = EventSystem.Selected;
         User.Press(KeyCode.Enter);
+
+        // A held key is pressed again and again, without being released in between.
         User.Press(KeyCode.DownArrow, KeyCode.DownArrow, KeyCode.DownArrow);
         Assert.False(User.Sees(Prompt));
         Assert.Same(row, EventSystem.Selected);
     }
 
     [Fact]
-    public void Nobody_can_bind_himself_out_of_the_pause_or_the_menus()
+    public void The_pause_always_has_a_key_which_cannot_be_enter()
     {
+        // Enter is refused, so the page goes on waiting for a key.
         User.Click("ALL");
         Bind("PAUSE", KeyCode.Enter);
         User.Press(KeyCode.P);
@@ -114,7 +117,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void Who_joins_later_keeps_clear_of_the_keys_that_another_has_made_his_own()
+    public void A_second_player_avoids_the_keys_of_one_who_changed_his()
     {
         Bind("RIGHT", KeyCode.E);
         User.Click("P2");
@@ -122,30 +125,33 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void Who_has_the_mouse_alone_is_asked_on_until_he_presses_a_key_that_no_friend_has()
+    public void A_player_who_steers_with_the_mouse_can_only_bind_keys_that_no_friend_uses()
     {
         InputSettingsManager.ShareAmong(Player.Defaults.Take(2));
         User.Click("P2");
-        Tick("MOUSE");
-        Tick("KEYBOARD");
-        User.Click("KEYBOARD");
+        Toggle("MOUSE");
+        Toggle("KEYBOARD");
+        User.Click("KEYBOARD"); // shows its bindings
+
+        // R is P1's key, so the page goes on waiting.
         Bind("RESTART CHECKPOINT", KeyCode.R);
         User.Press(KeyCode.Space);
         Assert.Equal("SPACE", Caps("RESTART CHECKPOINT"));
     }
 
     [Fact]
-    public void A_gamepad_belongs_to_one_player_also_after_it_was_away()
+    public void A_gamepad_belongs_to_one_player_even_after_it_was_unplugged()
     {
         var pad = Gamepads.Connect("Pad", "pad");
         User.Find("AUTOMATIC");
-        Tick("GAMEPAD 1");
-        Tick("KEYBOARD");
-        Tick("GAMEPAD 1");
+        Toggle("GAMEPAD 1");
+        Toggle("KEYBOARD");
+        Toggle("GAMEPAD 1"); // has no effect: a player keeps the last device
         Assert.Equal(["Pad"], DevicesOf(PlayerSlot.P1));
 
+        // This takes the gamepad from P1.
         User.Click("P2");
-        Tick("GAMEPAD 1");
+        Toggle("GAMEPAD 1");
         Gamepads.Disconnect(pad);
         User.Find("NOT CONNECTED");
         Gamepads.Connect("Pad", "pad").MoveLeftStick(Vector2.Up);
@@ -157,9 +163,9 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void The_joystick_shows_in_the_chosen_corner_when_the_race_goes_on()
+    public void The_joystick_appears_in_the_chosen_corner_when_the_race_goes_on()
     {
-        Tick("JOYSTICK");
+        Toggle("JOYSTICK");
         User.Click(SceneManager.FindAll<ListViewItem>().Single(row => row.Value is ScreenPosition.TopRight));
         Assert.Null(SceneManager.Find<OnScreenControl>());
 
@@ -169,13 +175,13 @@ public sealed class ControlsPageTests : PausedLevelTest
     }
 
     [Fact]
-    public void Tilt_is_offered_with_a_sensor_and_calibrated_when_it_is_first_ticked()
+    public void Steering_by_tilt_needs_a_sensor_and_is_calibrated_when_it_is_first_chosen()
     {
         Assert.False(User.Sees("TILT"));
         Sensors.Hold(Vector3.Down);
         User.Click("P2");
-        User.Click("P1");
-        Tick("TILT");
+        User.Click("P1"); // lists the devices again
+        Toggle("TILT");
 
         // The side on which the device was last held decides how the screen is turned. Laying it flat changes nothing.
         Sensors.Hold(Vector3.Left);
@@ -187,8 +193,9 @@ public sealed class ControlsPageTests : PausedLevelTest
 
         Assert.Equal(0, Clock.Scale);
         Assert.Equal((ScreenOrientation.LandscapeRight, false), (Saved.VideoSettings.Orientation, Saved.GyroSettings.TriggerCalibration));
-        Assert.Equal(11.3f, Saved.GyroSettings.DeviceTilt, 0.1f);
+        Assert.Equal(11.3f, Saved.GyroSettings.DeviceTilt, 0.1f); // degrees, for a slope of 0.2
 
+        // During the race, a button calibrates again.
         User.Press(KeyCode.Escape);
         Sensors.Hold(new Vector3(0.3f, 1, 1));
         Assert.NotEqual(Vector2.Zero, TiltSteering.Read());
@@ -198,9 +205,11 @@ public sealed class ControlsPageTests : PausedLevelTest
 
     private IEnumerable<string> DevicesOf(PlayerSlot slot) => Saved.Input[slot].InputDevices.Select(device => device.name);
 
-    private void Tick(string device) => User.Click(SceneManager.FindAll<DeviceRow>()
+    /// <summary>Clicks the device's tick box.</summary>
+    private void Toggle(string device) => User.Click(SceneManager.FindAll<DeviceRow>()
         .Single(row => row.GetComponentsInChildren<Label>().Any(label => label.Text == device)).Tick!);
 
+    /// <summary>Asks for a new key for the action, and presses this one.</summary>
     private void Bind(string action, KeyCode key)
     {
         User.Click(action);
@@ -208,10 +217,11 @@ public sealed class ControlsPageTests : PausedLevelTest
         User.Press(key);
     }
 
+    /// <summary>The keys or buttons that the page shows for an action.</summary>
     private string Caps(string action) =>
         string.Join(" ", User.Beside<BindingRow>(action).GetComponentsInChildren<Label>().Skip(1).Select(label => label.Text));
 
-    private Vector2 Steering(KeyCode key)
+    private Vector2 SteerWith(KeyCode key)
     {
         Keyboard.Press(key);
         Host.Step();

@@ -36,6 +36,8 @@ public sealed class OptionsPageTests : PausedLevelTest
 
         User.Beside<BWSlider>("INTERFACE SIZE").Select();
         User.Press(KeyCode.RightArrow);
+
+        // The option runs from 0 for half size to 1 for full size.
         Assert.Equal((0.6f, true), (Saved.CanvasScale, User.Sees("80 %")));
 
         User.Click("30");
@@ -46,10 +48,11 @@ public sealed class OptionsPageTests : PausedLevelTest
     [Fact]
     public void A_volume_is_heard_while_it_is_dragged_and_saved_when_it_is_let_go()
     {
-        User.MoveTo(User.Aim(User.Beside<BWSlider>("MUSIC")));
+        var middleOfSlider = User.Aim(User.Beside<BWSlider>("MUSIC"));
+        User.MoveTo(middleOfSlider);
         Mouse.Press(MouseButton.Left);
         Host.Step(0.1f);
-        Assert.Equal(-6, SoundManager.Instance.AmbientGroup.Volume, 0.3f);
+        Assert.Equal(-6, SoundManager.Instance.AmbientGroup.Volume, 0.3f); // decibels, for half the volume
         Assert.Equal(1, Saved.SoundSettings.AmbientVolume);
 
         Mouse.Release(MouseButton.Left);
@@ -77,17 +80,17 @@ public sealed class OptionsPageTests : PausedLevelTest
     [InlineData(1024, 768, 1f)]
     [InlineData(1680, 720, 1f)]
     [InlineData(1280, 720, 0f)]
-    public void Every_control_lies_clear_in_the_window_and_is_reached_by_a_gamepad(int width, int height, float size)
+    public void Every_control_can_be_seen_and_reached_with_a_gamepad(int width, int height, float size)
     {
         Screen.Resize(width, height);
         SettingsManager.Instance.GameplaySettingsManager.UiScale.Value = size;
-        CheckPage();
+        AssertAllControlsAreVisibleAndReachable();
         User.Click("CONTROLS");
-        CheckPage();
+        AssertAllControlsAreVisibleAndReachable();
     }
 
     [Fact]
-    public void A_code_unlocks_its_skin_at_once_and_once_only()
+    public void A_code_unlocks_its_skin_at_once_and_only_once()
     {
         const string notice = "SKIN \"DISCORD\" HAS BEEN UNLOCKED";
         foreach (var (code, announced) in new[] { ("", false), ("zumb4xe", false), (" zumb4xek ", true), ("ZUMB4XEK", false) })
@@ -105,7 +108,7 @@ public sealed class OptionsPageTests : PausedLevelTest
     [Theory]
     [InlineData("DELETE PROGRESS", true)]
     [InlineData("CLEAR ALL DATA", false)]
-    public void A_reset_asks_and_then_begins_like_a_first_run(string button, bool keepsTheRest)
+    public void A_reset_asks_first_and_then_begins_like_the_first_run(string button, bool keepsTheRest)
     {
         var progress = Context.Instance.GameProgressManager;
         progress.For("Colors").GetLevelResult("Blue A")!.Time = 20;
@@ -130,7 +133,7 @@ public sealed class OptionsPageTests : PausedLevelTest
         Assert.Equal(keepsTheRest, !User.Sees("CHOOSE YOUR INPUT"));
     }
 
-    private void CheckPage()
+    private void AssertAllControlsAreVisibleAndReachable()
     {
         Host.Step(0.2f);
         var controls = Selectable.All.Where(control => control.CanTakeFocus).ToList();
@@ -138,13 +141,12 @@ public sealed class OptionsPageTests : PausedLevelTest
         {
             var area = Neighbours.PixelAreaOf(control.Rect());
             Assert.True(area is { XMin: >= 0, YMin: >= 0 } && area.XMax <= Screen.Width && area.YMax <= Screen.Height, control.Name);
-            foreach (var corner in new[] { Corner.Top, Corner.Bottom })
-            {
-                var nearEdge = area.Center + (corner - Corner.Center) * area.Size * 0.9f;
-                Assert.Same(control, EventSystem.Raycast(nearEdge)?.GetComponentInParent<Selectable>());
-            }
+            var toNearEdge = new Vector2(0, 0.45f * area.Size.y);
+            foreach (var position in new[] { area.Center + toNearEdge, area.Center - toNearEdge })
+                Assert.Same(control, EventSystem.Raycast(position)?.GetComponentInParent<Selectable>());
         }
 
+        // Goes on from each control that was reached, in all directions.
         List<Selectable> reached = [controls[0]];
         for (var i = 0; i < reached.Count; i++)
         {

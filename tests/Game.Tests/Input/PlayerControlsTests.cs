@@ -15,6 +15,7 @@ public sealed class PlayerControlsTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
+    /// <summary>A player's changed keys for movement, of which there is only one.</summary>
     private static StoredControllerMap Changed(PlayerSlot slot, ElementBinding movement) => new()
     {
         Slot = slot,
@@ -22,8 +23,9 @@ public sealed class PlayerControlsTests : IDisposable
         Map = new ControllerMap { Category = DefaultMaps.Movement, Bindings = { movement } },
     };
 
-    private static InputDevice Stored(string make, int id) =>
-        new() { name = "Pad", type = InputDeviceType.Joystick, id = id, hardwareId = make };
+    /// <summary>A gamepad as the settings store it.</summary>
+    private static InputDevice Stored(string hardwareId, int id) =>
+        new() { name = "Pad", type = InputDeviceType.Joystick, id = id, hardwareId = hardwareId };
 
     private static Vector2 Direction(PlayerSlot slot = PlayerSlot.P1) => ActionInputManager.GetPlayerInput(slot);
 
@@ -48,13 +50,11 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal(new Vector2(0, 1), Direction(PlayerSlot.P3));
     }
 
-    /// <summary>
-    /// A mouse can neither return a marble to a checkpoint nor roll it behind the menu, and a disconnected gamepad is of no use at all.
-    /// </summary>
+    /// <summary>The mouse can only steer, and only in races. A gamepad that isn't connected is of no use at all.</summary>
     [Theory]
     [InlineData("W A S D R", PlayerSlot.P2)]
-    [InlineData("I J K L U", PlayerSlot.P1, PlayerSlot.P2)]
-    public void Who_only_has_a_mouse_gets_keys_as_well_but_none_of_a_friends(string keys, params PlayerSlot[] racing)
+    [InlineData("I J K L U", PlayerSlot.P1, PlayerSlot.P2)] // P1 has the arrows, W A S D and R already.
+    public void A_mouse_player_also_gets_keys_but_none_that_a_friend_uses(string keys, params PlayerSlot[] racing)
     {
         var before = KeysOf(PlayerSlot.P1);
         PlayerControls.Apply(new PlayerControlSettings
@@ -73,8 +73,9 @@ public sealed class PlayerControlsTests : IDisposable
     }
 
     [Fact]
-    public void Default_keys_keep_their_places_on_another_layout_and_chosen_ones_their_letters()
+    public void On_a_foreign_keyboard_default_keys_keep_their_places_and_chosen_keys_their_letters()
     {
+        // A French keyboard: the letters in the places of American ones.
         Keyboard.InPlaceOf = static letter => letter switch
         {
             KeyCode.Q => KeyCode.A,
@@ -85,9 +86,9 @@ public sealed class PlayerControlsTests : IDisposable
         PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
         Assert.Equal(["Z", "Q", "S", "D", "A"], KeysOf(PlayerSlot.P2));
 
+        // The last key leads back to the checkpoint. It is A by default, but not if the player steers with that.
         Choose(new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.W });
         Assert.Equal(["W", "A"], KeysOf(PlayerSlot.P2));
-
         Choose(new ElementBinding { Action = InputActions.Horizontal, Negative = true, Key = KeyCode.A });
         Assert.Equal(["A", "Q"], KeysOf(PlayerSlot.P2));
 
@@ -102,7 +103,7 @@ public sealed class PlayerControlsTests : IDisposable
     }
 
     [Fact]
-    public void A_gamepad_that_nobody_chose_goes_to_the_first_player_without_one_and_leaves_again()
+    public void Gamepads_that_nobody_chose_go_to_the_players_in_turn_and_stay_with_them()
     {
         PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
         var first = Gamepads.Connect("Pad", "one");
@@ -114,16 +115,18 @@ public sealed class PlayerControlsTests : IDisposable
 
         Gamepads.Disconnect(first);
         Assert.Equal((Vector2.Zero, Vector2.Up), (Direction(), Direction(PlayerSlot.P2)));
-        Restart(PlayerSlot.P1);
-        Restart(PlayerSlot.P1, PlayerSlot.P2);
+
+        // P1 doesn't keep the gamepad of P2 after a race alone.
+        StartRace(PlayerSlot.P1);
+        StartRace(PlayerSlot.P1, PlayerSlot.P2);
         Gamepads.Connect("Pad", "one").MoveLeftStick(Vector2.Right);
         Assert.Equal((Vector2.Right, Vector2.Up), (Direction(), Direction(PlayerSlot.P2)));
 
-        static void Restart(params PlayerSlot[] racing) => PlayerControls.Apply(new PlayerControlSettings { Racing = racing });
+        static void StartRace(params PlayerSlot[] racing) => PlayerControls.Apply(new PlayerControlSettings { Racing = racing });
     }
 
     [Fact]
-    public void A_new_gamepad_takes_the_place_of_a_dead_one_which_is_then_free_for_others()
+    public void A_new_gamepad_replaces_an_unplugged_one_which_is_then_free_for_others()
     {
         Gamepads.Disconnect(Gamepads.Connect("Pad", "one"));
         Gamepads.Connect("Pad", "two").MoveLeftStick(Vector2.Up);
@@ -139,7 +142,7 @@ public sealed class PlayerControlsTests : IDisposable
     [InlineData(PlayerSlot.P1, "12", "2", "12")]
     [InlineData(PlayerSlot.P3, "12", "3", "23")]
     [InlineData(PlayerSlot.P1, "12", "3", "23", "123")]
-    public void Who_sat_out_has_his_gamepad_back_and_nobody_else_takes_it_from_a_friend(PlayerSlot owner, params string[] races)
+    public void A_player_who_sat_out_gets_his_gamepad_back_but_nobody_else_takes_it_from_a_friend(PlayerSlot owner, params string[] races)
     {
         Gamepads.Connect("Pad", "one").MoveLeftStick(Vector2.Up);
         foreach (var race in races)
@@ -151,7 +154,7 @@ public sealed class PlayerControlsTests : IDisposable
     [Theory]
     [InlineData(PlayerSlot.P2, PlayerSlot.P1, PlayerSlot.P2)]
     [InlineData(PlayerSlot.P1, PlayerSlot.P1)]
-    public void Who_has_his_own_gamepad_leaves_the_lent_one_to_a_friend_without_any(PlayerSlot owner, params PlayerSlot[] racing)
+    public void A_player_who_connects_his_own_gamepad_leaves_the_lent_one_to_a_friend(PlayerSlot owner, params PlayerSlot[] racing)
     {
         var settings = new PlayerControlSettings
         {
@@ -183,7 +186,7 @@ public sealed class PlayerControlsTests : IDisposable
     }
 
     [Fact]
-    public void Who_chooses_a_gamepad_gives_the_lent_one_back()
+    public void A_player_who_chooses_a_gamepad_gives_the_lent_one_back()
     {
         var lent = Gamepads.Connect("Pad", "lent");
         Gamepads.Connect("Pad", "own").MoveLeftStick(Vector2.Right);
@@ -213,7 +216,7 @@ public sealed class PlayerControlsTests : IDisposable
     [Theory]
     [InlineData("one", "two")]
     [InlineData("two", "one")]
-    public void Gamepads_that_are_there_at_the_start_go_to_the_same_players_every_time(params string[] order)
+    public void Gamepads_that_are_connected_at_the_start_go_to_the_same_players_every_time(params string[] order)
     {
         host.Dispose();
         using var start = new HeadlessHost();
@@ -222,7 +225,7 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.Equal((Vector2.Right, Vector2.Up), (Direction(), Direction(PlayerSlot.P2)));
     }
 
-    /// <summary>Earlier versions could store two gamepads under one number.</summary>
+    /// <summary>P1 chose the gamepad "first", and P2 "second". Earlier versions could store both under the same id.</summary>
     [Theory]
     [InlineData(0, 1, "first", "second")]
     [InlineData(0, 1, "second", "first")]
@@ -232,9 +235,9 @@ public sealed class PlayerControlsTests : IDisposable
     [InlineData(0, 1, "second")]
     [InlineData(0, 0, "second")]
     [InlineData(0, 0, "first")]
-    public void Stored_gamepads_are_their_players_whichever_comes_first(int firstId, int secondId, params string[] order)
+    public void Chosen_gamepads_belong_to_their_players_whichever_is_connected_first(int firstId, int secondId, params string[] connected)
     {
-        foreach (var make in order) Gamepads.Connect("Pad", make).MoveLeftStick(make == "first" ? Vector2.Right : Vector2.Up);
+        foreach (var pad in connected) Gamepads.Connect("Pad", pad).MoveLeftStick(pad == "first" ? Vector2.Right : Vector2.Up);
         PlayerControls.Apply(new PlayerControlSettings
         {
             Racing = [PlayerSlot.P1, PlayerSlot.P2],
@@ -244,18 +247,21 @@ public sealed class PlayerControlsTests : IDisposable
                 [PlayerSlot.P2] = [Stored("second", secondId)],
             },
         });
-        Assert.Equal(order.Contains("first") ? Vector2.Right : Vector2.Zero, Direction());
-        Assert.Equal(order.Contains("second") ? Vector2.Up : Vector2.Zero, Direction(PlayerSlot.P2));
+
+        Assert.Equal(connected.Contains("first") ? Vector2.Right : Vector2.Zero, Direction());
+        Assert.Equal(connected.Contains("second") ? Vector2.Up : Vector2.Zero, Direction(PlayerSlot.P2));
     }
 
     [Fact]
-    public void A_chosen_gamepad_stays_with_its_player_while_it_is_away()
+    public void A_chosen_gamepad_belongs_to_its_player_even_if_it_is_connected_later()
     {
         var chosen = new InputDevice { name = "Pad", type = InputDeviceType.Joystick, id = 3, hardwareId = "mine" };
         PlayerControls.Apply(new PlayerControlSettings
         {
             Racing = [PlayerSlot.P1, PlayerSlot.P2],
             Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>> { [PlayerSlot.P2] = [chosen] },
+
+            // P1 once changed the buttons of such a gamepad. This would only count if nobody had chosen it.
             ChangedMaps = [new StoredControllerMap { Slot = PlayerSlot.P1, Device = chosen with { id = 0 } }],
         });
         Gamepads.Connect("Pad", "mine").MoveLeftStick(new Vector2(0, -1));
@@ -265,7 +271,7 @@ public sealed class PlayerControlsTests : IDisposable
     }
 
     [Fact]
-    public void Changed_bindings_replace_their_map_only()
+    public void Changed_keys_for_movement_replace_only_the_default_ones_for_movement()
     {
         var space = new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.Space };
         PlayerControls.Apply(new PlayerControlSettings { ChangedMaps = [Changed(PlayerSlot.P1, space)] });
@@ -277,7 +283,7 @@ public sealed class PlayerControlsTests : IDisposable
     }
 
     [Fact]
-    public void System_actions_belong_to_everybodys_devices()
+    public void The_keyboard_and_gamepads_can_pause_the_game()
     {
         Keyboard.Press(KeyCode.Escape);
         Assert.True(InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause));
@@ -287,15 +293,17 @@ public sealed class PlayerControlsTests : IDisposable
         Assert.True(InputLibrary.SystemPlayer.GetButtonDown(InputActions.Pause));
     }
 
-    /// <summary>Hints list the first map and look for a stick whose elements are named after the four directions.</summary>
+    /// <summary>The hint on how to steer names all keys, or the stick, in the first list of a device's bindings.</summary>
     [Fact]
-    public void The_first_map_holds_movement_alone()
+    public void The_first_bindings_of_a_device_are_only_for_movement()
     {
         var pad = Gamepads.Connect("Pad", "one");
         var player = InputLibrary.GetPlayer("P1")!;
-        Assert.Equal(8, player.GetMaps(InputLibrary.Keyboard)[0].Bindings.Count);
-        var names = player.GetMaps(player.GetController(InputDeviceType.Joystick, 0)!)[0].Bindings.Select(binding => binding.ElementName)
-            .ToList();
+        var keys = player.GetMaps(InputLibrary.Keyboard)[0].Bindings;
+        Assert.Equal(8, keys.Count); // the arrows, and W A S D
+
+        var controller = player.GetController(InputDeviceType.Joystick, 0)!;
+        var names = player.GetMaps(controller)[0].Bindings.ConvertAll(binding => binding.ElementName);
         Assert.All(names, name => Assert.True(Gamepad.TryFind(name, out _)));
         Assert.Equal("Left Stick Right", names.First(name => name.Contains("right", StringComparison.OrdinalIgnoreCase)));
         Assert.True(pad.Connected);

@@ -6,8 +6,13 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Input;
 
+/// <summary>
+/// A player alone steers with the arrows and W A S D alike. Players who share the keyboard have a part of it each: the arrows, W A S D,
+/// I J K L and the number pad, in the order of the players. T F G H is spare.
+/// </summary>
 public sealed class SharedKeyboardTests : PausedLevelTest
 {
+    /// <summary>Has the actions that work for everybody, such as the pause.</summary>
     private const PlayerSlot All = PlayerSlot.None;
 
     /// <summary>"P2 UP I" assigns the key I to the second player's action "UP".</summary>
@@ -23,13 +28,13 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     [InlineData(1, "P1 RIGHT E", "ALL PAUSE W", "ALL NEXT_LEVEL S")]
     [InlineData(1, "P1 UP P", "ALL RESTART_LEVEL P")]
     [InlineData(2, "ALL PAUSE P", "P2 UP P")]
-    public void No_key_does_two_things_and_everybody_can_do_everything(int players, params string[] changes)
+    public void All_actions_of_players_and_the_pause_have_keys_and_no_key_has_two_actions(int players, params string[] changes)
     {
         PlayerSlot[] racing = [.. Player.Defaults.Take(players).Select(player => player.Slot)];
         InputSettingsManager.ShareAmong(Player.Defaults.Take(players));
         foreach (var change in changes) Change(change);
 
-        Assert.Equal(changes.LastOrDefault()?.Split(' ')[2], changes.Length > 0 ? Read(changes[^1]) : null);
+        if (changes.Length > 0) AssertTookEffect(changes[^1]);
         Assert.All(racing, slot => Assert.All(Bindable.Of(slot), action => Assert.NotEmpty(KeysOf(slot, action))));
         Assert.NotEmpty(KeysOf(All, Bindable.Of(All)[0]));
         var keys = racing.Append(All).SelectMany(slot => Bindable.Of(slot).SelectMany(action => KeysOf(slot, action))).ToList();
@@ -37,22 +42,23 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     }
 
     [Fact]
-    public void Only_the_player_whose_keys_were_taken_gets_others_and_has_his_own_back_later()
+    public void Only_the_player_whose_key_was_taken_gets_others_until_it_is_free_again()
     {
+        // P2 takes I from P3, who moves to T F G H.
         InputSettingsManager.ShareAmong(Player.Defaults);
         Change("P2 UP I");
-        Assert.Equal(["UpArrow", "I", "T", "Numpad8"], Ups());
+        Assert.Equal(["UpArrow", "I", "T", "Numpad8"], KeysForUp());
         Change("P2 UP W");
-        Assert.Equal(["UpArrow", "W", "I", "Numpad8"], Ups());
+        Assert.Equal(["UpArrow", "W", "I", "Numpad8"], KeysForUp());
         Assert.Empty(Saved.ControllerMaps);
 
-        static IEnumerable<string> Ups() => Player.Defaults.Select(player => Read($"{player.Slot} UP"));
+        static IEnumerable<string> KeysForUp() => Player.Defaults.Select(player => Read($"{player.Slot} UP"));
     }
 
-    /// <summary>A single player has both arrows and letters, and gets all of them back after friends have used some.</summary>
     [Fact]
-    public void Keys_chosen_alone_are_all_there_again_when_the_others_are_gone()
+    public void A_player_who_is_alone_again_gets_back_all_keys_that_friends_have_used()
     {
+        // P1 keeps A, so P2 doesn't get W A S D, but T F G H.
         Change("P1 UP E");
         InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
         Assert.Equal(("LeftArrow A", "F", "J"), (Read("P1 LEFT"), Read("P2 LEFT"), Read("P3 LEFT")));
@@ -66,23 +72,23 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["E", "F", "LeftArrow A", "RightArrow D"], KeysOf(PlayerSlot.P1));
     }
 
-    /// <summary>They chose their keys alone or with another friend. The first of two players always steers with the arrows.</summary>
+    /// <summary>P1 and P2 change keys in different races, and then race together.</summary>
     [Theory]
     [InlineData("1", "P1 UP E", "2", "P2 UP T", "12")]
     [InlineData("12", "P1 UP E", "23", "P2 UP T", "12")]
-    public void Two_who_chose_keys_without_each_other_have_a_part_of_the_keyboard_each(params string[] steps)
+    public void Players_who_changed_keys_in_different_races_have_a_part_of_the_keyboard_each(params string[] steps)
     {
-        Play(steps);
+        TakeSteps(steps);
         Assert.Equal(["E", "DownArrow", "LeftArrow", "RightArrow"], KeysOf(PlayerSlot.P1));
         Assert.Equal(["T", "S", "A", "D"], KeysOf(PlayerSlot.P2));
     }
 
-    /// <summary>Alone, a player has two keys for each of the other directions. With three friends there's only room for one.</summary>
+    /// <summary>Alone, P1 has two keys for each direction that wasn't changed. With three friends, there is only room for one.</summary>
     [Theory]
     [InlineData("P1 UP T")]
     [InlineData("P1 RIGHT H")]
     [InlineData("P1 DOWN Numpad5")]
-    public void Whatever_one_changed_alone_his_friends_have_a_whole_part_of_the_keyboard_each(string change)
+    public void Friends_have_a_whole_part_of_the_keyboard_each_whatever_a_player_changed_alone(string change)
     {
         Change(change);
         InputSettingsManager.ShareAmong(Player.Defaults);
@@ -91,7 +97,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     }
 
     [Fact]
-    public void Whoever_makes_way_has_letters_since_many_keyboards_have_no_digits_at_the_side()
+    public void The_second_player_gets_letters_since_many_keyboards_have_no_number_pad()
     {
         Change("P1 UP T");
         InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
@@ -99,16 +105,19 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     }
 
     [Fact]
-    public void Keys_that_somebody_chose_before_he_took_the_mouse_alone_give_way_to_his_friends()
+    public void Keys_of_a_player_who_changed_to_the_mouse_are_free_for_friends()
     {
-        Play(["P1 LEFT S", "P1 RESTART_CHECKPOINT Backspace"]);
+        TakeSteps(["P1 LEFT S", "P1 RESTART_CHECKPOINT Backspace"]);
         DeviceChoice.Toggle(PlayerSlot.P1, SteeringDevices.Mouse);
         DeviceChoice.Toggle(PlayerSlot.P1, InputLibrary.Keyboard);
+
+        // Only P2 and P3 share the keyboard, so they have its first two parts.
         InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
         Assert.Equal(["W", "S", "A", "D"], KeysOf(PlayerSlot.P3));
         Assert.Equal("Backspace", Read("ALL RESTART_LEVEL"));
     }
 
+    /// <summary>The first text is the change that is tested, the others are the steps before it; see <see cref="TakeSteps"/>.</summary>
     [Theory]
     [InlineData("P1 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "12")]
     [InlineData("P2 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "2", "P2 RESTART_CHECKPOINT B", "12", "P1 RESTART_CHECKPOINT R")]
@@ -118,19 +127,21 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     [InlineData("P2 RIGHT L", "P1 RIGHT O", "P2 DOWN B", "2")]
     [InlineData("P3 RESTART_CHECKPOINT RightControl", "13", "P1 RIGHT Numpad8", "4", "P3 UP I", "1", "P1 RIGHT V")]
     [InlineData("P2 RESTART_CHECKPOINT Q", "13", "P3 UP C", "P3 DOWN V", "P3 LEFT B", "P3 RIGHT N", "123")]
-    public void A_key_that_is_put_back_counts_and_moves_no_other(string change, params string[] before)
+    public void Assigning_a_key_again_works_and_leaves_the_players_other_keys_alone(string change, params string[] before)
     {
-        Play(before);
-        var (slot, pressed) = Parse(change);
-        var others = Bindable.Of(slot).Where(action => action != pressed).ToList();
-        var keys = others.SelectMany(action => KeysOf(slot, action)).ToList();
+        TakeSteps(before);
+        var (slot, changedAction) = Parse(change);
+        var otherActions = Bindable.Of(slot).Where(action => action != changedAction).ToList();
+        var otherKeys = otherActions.SelectMany(action => KeysOf(slot, action)).ToList();
+
         Change(change);
-        Assert.Equal(change.Split(' ')[2], Read(change));
-        Assert.Equal(keys, others.SelectMany(action => KeysOf(slot, action)));
+
+        AssertTookEffect(change);
+        Assert.Equal(otherKeys, otherActions.SelectMany(action => KeysOf(slot, action)));
     }
 
     [Fact]
-    public void A_key_under_all_that_gives_way_to_steering_is_back_when_the_steering_is_reset()
+    public void A_restart_key_that_gave_way_to_steering_is_back_when_the_steering_is_reset()
     {
         Change("P1 UP Backspace");
         Change("ALL NEXT_LEVEL N");
@@ -140,19 +151,22 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     }
 
     [Fact]
-    public void The_buttons_of_a_gamepad_make_way_in_the_same_manner()
+    public void An_action_whose_gamepad_button_is_taken_moves_to_another_button()
     {
         Gamepads.Connect("Pad", "pad");
         var pad = InputLibrary.GetController(InputDeviceType.Joystick, 0)!;
         var (own, all) = (new Rebinding(PlayerSlot.P1, pad), new Rebinding(All, pad));
+        var (restartCheckpoint, pause) = (own.Actions[^1], all.Actions[0]);
+
+        // By default, the upper button leads back to the checkpoint, and "Start" pauses.
         all.Bind(all.Actions.Single(action => action.Title == "RESTART LEVEL"), new ElementBinding { ElementName = "Upper Button" });
-        Assert.Equal("Left Button", own.ElementsOf(own.Actions[^1]).Single().ElementName);
-        own.Bind(own.Actions[^1], new ElementBinding { ElementName = "Start" });
-        Assert.Equal("Back", all.ElementsOf(all.Actions[0]).Single().ElementName);
+        Assert.Equal("Left Button", own.ElementsOf(restartCheckpoint).Single().ElementName);
+        own.Bind(restartCheckpoint, new ElementBinding { ElementName = "Start" });
+        Assert.Equal("Back", all.ElementsOf(pause).Single().ElementName);
     }
 
     [Fact]
-    public void Whatever_was_put_on_a_button_is_there_at_the_next_start()
+    public void Changed_gamepad_buttons_are_saved()
     {
         Gamepads.Connect("Pad", "pad");
         var all = new Rebinding(All, InputLibrary.GetController(InputDeviceType.Joystick, 0)!);
@@ -162,7 +176,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     }
 
     [Fact]
-    public void A_button_that_another_player_chooses_for_himself_stays_as_it_is()
+    public void Two_players_can_choose_the_same_button_of_their_gamepads()
     {
         Gamepads.Connect("Pad", "pad");
         var pad = InputLibrary.GetController(InputDeviceType.Joystick, 0)!;
@@ -171,9 +185,9 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.All(players, player => Assert.Equal("Left Button", player.ElementsOf(player.Actions[^1]).Single().ElementName));
     }
 
-    /// <summary>A gamepad belongs to only one player at a time, and all who steer with the mouse or by tilting roll the same way.</summary>
+    /// <summary>A gamepad belongs to one player at a time, and the mouse moves the marbles of all who chose it in one direction.</summary>
     [Fact]
-    public void Only_the_keyboard_is_shared_out()
+    public void Only_the_keyboard_is_divided_among_players()
     {
         Gamepads.Connect("Pad", "pad");
         foreach (var slot in new[] { PlayerSlot.P1, PlayerSlot.P2 }) DeviceChoice.Toggle(slot, SteeringDevices.Mouse);
@@ -186,7 +200,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     }
 
     /// <summary>A step such as "P2 UP I" changes a key. After a step such as "12", the first and the second player race.</summary>
-    private static void Play(string[] steps)
+    private static void TakeSteps(string[] steps)
     {
         foreach (var step in steps)
             if (step.Contains(' ')) Change(step);
@@ -199,6 +213,9 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         new Rebinding(slot, InputLibrary.Keyboard).Bind(action, new ElementBinding { Key = Enum.Parse<KeyCode>(change.Split(' ')[2]) });
     }
 
+    private static void AssertTookEffect(string change) => Assert.Equal(change.Split(' ')[2], Read(change));
+
+    /// <summary>The keys for the action in a text such as "P2 UP".</summary>
     private static string Read(string change)
     {
         var (slot, action) = Parse(change);
@@ -212,6 +229,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         return (slot, Bindable.Of(slot).Single(action => action.Title == words[1].Replace('_', ' ')));
     }
 
+    /// <summary>The keys for up, down, left and right.</summary>
     private static IEnumerable<string> KeysOf(PlayerSlot slot) =>
         Bindable.Of(slot).Take(4).Select(action => string.Join(" ", KeysOf(slot, action)));
 

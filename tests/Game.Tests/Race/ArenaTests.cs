@@ -39,6 +39,7 @@ public sealed class ArenaTests : IDisposable
         return run;
     }
 
+    /// <summary>Puts a ball on the floor, and lets it roll.</summary>
     private static void Put(GameEntity ball, float x, float z, Vector3 velocity = default)
     {
         var body = ball.GetComponent<Rigidbody>()!;
@@ -46,6 +47,7 @@ public sealed class ArenaTests : IDisposable
         body.Velocity = velocity;
     }
 
+    /// <summary>Drops the balls beside the floor, and waits until the first one is dead.</summary>
     private static void Drop(LevelRun run, params GameEntity[] balls)
     {
         foreach (var (index, ball) in balls.Index()) Put(ball, 10, 2 * index);
@@ -53,7 +55,7 @@ public sealed class ArenaTests : IDisposable
     }
 
     [Theory]
-    [InlineData("........", 4)]
+    [InlineData("........", 4)] // Dots are free spots, and the ring goes on from the last one to the first.
     [InlineData("x...x...", 2)]
     [InlineData("..xx....", 7)]
     [InlineData(".x..x.xx", 3)]
@@ -62,29 +64,33 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal(spot, PositionChooser.ChoosePosition([.. ring.Select(mark => mark == '.')]).First());
 
     [Fact]
-    public void Balls_wait_on_a_ring_and_then_two_people_share_the_keyboard()
+    public void Balls_wait_on_a_ring_until_the_start_and_two_people_share_the_keyboard()
     {
         using var run = Load("Player,CPU,Player,CPU");
         var balls = Arena.Players;
         Keyboard.Press(KeyCode.W);
         run.Host.Step(2.5f);
-        const float far = 2.828f;
+
+        // The ring has a radius of 4, and the balls are on its diagonals.
+        var far = 4 / MathF.Sqrt(2);
         Vector3[] ring = [new(far, 0.41f, far), new(-far, 0.41f, far), new(-far, 0.41f, -far), new(far, 0.41f, -far)];
         Assert.Equal(ring, balls.Select(ball => ball.Transform.Position), (a, b) => Vector3.Distance(a, b) < 0.01f);
         Assert.Single(CameraManager.Instance!.Cameras);
 
+        // W only steers the second person. The computer players steer by themselves.
         run.Begin();
         Assert.Equal([false, true, true, true], balls.Select(ball => ball.GetComponent<Ball>()!.Direction != Vector3.Zero));
     }
 
     [Fact]
-    public void In_hit_the_pusher_scores_and_a_fall_alone_counts_for_nobody()
+    public void In_the_mode_Hit_a_player_scores_by_pushing_another_off_the_floor()
     {
         using var run = Begin("Player,Player,Player");
         var balls = Arena.Players;
         Drop(run, balls[2]);
         Assert.Equal([0, 0, 0], Scores);
 
+        // The first ball pushes the second one over the edge.
         Put(balls[1], 5.3f, 3);
         Put(balls[0], 3.5f, 3, new Vector3(9, 0, 0));
         Assert.True(run.Host.StepUntil(() => !balls[1].Alive, 2));
@@ -93,7 +99,7 @@ public sealed class ArenaTests : IDisposable
 
     /// <summary>A teleport switches the ball off, which also cancels everything that the ball was waiting for.</summary>
     [Fact]
-    public void A_push_is_forgotten_also_by_a_ball_that_was_away()
+    public void A_push_is_forgotten_after_two_seconds_even_if_the_ball_was_teleported()
     {
         using var run = Begin("Player,Player");
         var balls = Arena.Players;
@@ -106,6 +112,7 @@ public sealed class ArenaTests : IDisposable
         balls[1].Show(true);
         Assert.Equal(balls[0], touch.LastContact);
 
+        // With the half second above, this is just over two seconds.
         Put(balls[1], 0, 2);
         run.Host.Step(1.6f);
         Drop(run, balls[1]);
@@ -113,12 +120,12 @@ public sealed class ArenaTests : IDisposable
     }
 
     [Fact]
-    public void In_survive_the_living_score_once_for_each_death_until_the_time_is_up()
+    public void In_the_mode_Survive_everybody_alive_scores_for_each_death_until_the_time_is_up()
     {
         using var run = Begin("Player,Player,Player", "Survive", time: 6);
         var balls = Arena.Players;
         Drop(run, balls[0]);
-        balls[0].Kill(Vector3.Up);
+        balls[0].Kill(Vector3.Up); // Scores nothing, because the ball is dead already.
         Drop(run, balls[1]);
         Assert.Equal([0, 1, 2], Scores);
 
@@ -130,12 +137,16 @@ public sealed class ArenaTests : IDisposable
     }
 
     [Fact]
-    public void Fallen_balls_come_down_on_lifts_of_their_own_which_wait_in_a_pause()
+    public void Fallen_balls_come_back_on_a_lift_each_and_the_lifts_wait_during_a_pause()
     {
+        const float radius = 0.41f;
+        const float heightOnLift = 1.5f + radius;
         using var run = Begin("Player,Player");
         var balls = Arena.Players;
         Drop(run, [.. balls]);
         Keyboard.Press(KeyCode.UpArrow);
+
+        // The balls come back after 2 seconds.
         run.Host.Step(1.9f);
         Assert.False(balls[0].Alive);
         run.Host.Step(0.4f);
@@ -147,30 +158,32 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal((height, time), (balls[0].Transform.Position.y, SceneManager.Find<Timer>()!.Time));
         Clock.Scale = 1;
 
+        // A lift descends for 1 second, and then lets its ball go.
         var body = balls[0].GetComponent<Rigidbody>()!;
         Assert.True(run.Host.StepUntil(() => !body.IsKinematic, 0.8f));
         Assert.InRange(body.Velocity.Length, 0, 1);
-        Assert.Equal(new Vector3(0.41f, 0.41f, 0.41f), balls[0].Transform.LocalScale, (a, b) => a == b);
-        Vector3[] positions = [new(-4, 1.91f, 0), new(4, 1.91f, 0)];
-        var landed = balls.Select(ball => ball.Transform.Position).OrderBy(position => position.x);
-        Assert.Equal(positions, landed, (a, b) => Vector3.Distance(a, b) < 0.05f);
+        Assert.Equal(new Vector3(radius, radius, radius), balls[0].Transform.LocalScale, (a, b) => a == b);
+        Vector3[] expected = [new(-4, heightOnLift, 0), new(4, heightOnLift, 0)];
+        var positions = balls.Select(ball => ball.Transform.Position).OrderBy(position => position.x);
+        Assert.Equal(expected, positions, (a, b) => Vector3.Distance(a, b) < 0.05f);
 
+        // It stays for another half second.
         run.Host.Step(0.4f);
-        Assert.Equal(1.91f, balls[1].Transform.Position.y, 0.02f);
+        Assert.Equal(heightOnLift, balls[1].Transform.Position.y, 0.02f);
         run.Host.Step(1.5f);
         Assert.Null(SceneManager.Find<Platform>());
-        Assert.Equal(0.41f, balls[1].Transform.Position.y, 0.02f);
+        Assert.Equal(radius, balls[1].Transform.Position.y, 0.02f);
     }
 
     /// <summary>The player who fell first may be standing already, or just be dropping from the lift.</summary>
     [Theory]
     [InlineData(1.4f)]
     [InlineData(6)]
-    public void A_lift_sets_nobody_on_one_who_stands_still(float between)
+    public void A_lift_does_not_come_down_on_a_ball_at_rest(float secondsBetweenFalls)
     {
         using var run = Begin("Player,Player");
         Drop(run, Arena.Players[0]);
-        run.Host.Step(between);
+        run.Host.Step(secondsBetweenFalls);
         Drop(run, Arena.Players[1]);
         run.Host.Step(6);
 
@@ -178,11 +191,13 @@ public sealed class ArenaTests : IDisposable
     }
 
     [Fact]
-    public void The_podium_shows_who_scored_the_better_the_larger()
+    public void The_podium_shows_all_who_scored_and_the_winner_the_largest()
     {
         using var run = Begin("Player,Player,Player,Player", time: 12);
         var balls = Arena.Players;
         var user = new User(run.Host);
+
+        // Each attacker pushes the first ball over the edge, gets out of the way, and waits until it is back.
         foreach (var attacker in new[] { 2, 1, 2, 3 })
         {
             Put(balls[0], 5.3f, 3);
@@ -194,8 +209,11 @@ public sealed class ArenaTests : IDisposable
         }
 
         Assert.Equal([0, 1, 2, 1], Cards().Select(card => card.Score));
+
+        // The cards of the podium follow those of the four players.
         run.Host.Step(10);
-        Assert.Equal([(2, 1), (1, 2 / 3f), (1, 2 / 3f)], Cards().Skip(4).Select(card => (card.Score, card.Transform.LocalScale.x)));
+        var podium = Cards().Skip(4);
+        Assert.Equal([(2, 1), (1, 2 / 3f), (1, 2 / 3f)], podium.Select(card => (card.Score, card.Transform.LocalScale.x)));
         Assert.Equal(GoogleIcons.navigate_next, user.Focused);
 
         user.Press(KeyCode.Enter);
@@ -212,7 +230,7 @@ public sealed class ArenaTests : IDisposable
     {
         temp.WithYardOf("Arena", Yard.Start)
             .With("Campaigns/Mine/campaign.json={'Other':[{'Name':'Yard'},{'Name':'Garden'}]}", "Settings/App.json={'ArenaTime':1}");
-        using var run = new LevelRun(temp.Path, Yard.Level);
+        using var run = new LevelRun(temp.Path, Yard.Level); // by default with a person and a computer player
         run.Host.Step(3);
         new User(run.Host).Press(KeyCode.Enter);
         run.Host.Step(1);
@@ -246,7 +264,7 @@ public sealed class ArenaTests : IDisposable
         Assert.InRange(deaths - points, 0, deaths / 3);
     }
 
-    /// <summary>With an abyss on both sides, it might otherwise brake back and forth until somebody pushes it.</summary>
+    /// <summary>In a corner there is an abyss on two sides, where a careful player could brake back and forth for ever.</summary>
     [Theory]
     [InlineData(-3.94f, -5.16f, -3.4f, -1.1f)]
     [InlineData(-5.6f, 3.5f, -0.9f, -2.6f)]
@@ -259,7 +277,7 @@ public sealed class ArenaTests : IDisposable
     }
 
     [Fact]
-    public void The_hamster_ball_on_a_card_rolls_and_runs_in_its_players_colour()
+    public void The_hamster_ball_on_a_players_card_moves_like_the_one_in_the_arena()
     {
         using var run = LevelRun.Load(temp.Path, "Colors/Blue Arena", "--skin", "hball");
         run.Begin();

@@ -11,8 +11,8 @@ public sealed class CameraShakeTests
 {
     [Theory]
     [InlineData(240, 1)]
-    [InlineData(60, 0)]
-    public void It_is_as_strong_at_any_frame_rate_and_does_not_grow_in_a_pause(int framesPerSecond, float timeScale)
+    [InlineData(60, 0)] // during a pause
+    public void A_shake_stays_within_its_range_at_a_high_frame_rate_and_during_a_pause(int framesPerSecond, float timeScale)
     {
         using var folder = new TemporaryFolder();
         using var run = new LevelRun(folder.Path, "Colors/Blue A");
@@ -31,6 +31,7 @@ public sealed class CameraShakeTests
             farthest = MathF.Max(farthest, Vector3.Distance(camera.Position, restPosition));
         }
 
+        // A power of 10 moves the camera by up to 0.6 along each axis. Frames that added up would move it much further.
         Assert.InRange(farthest, 0.1f, 0.7f);
     }
 }

@@ -70,7 +70,7 @@ public sealed class LateRaceTests : IDisposable
     [InlineData(Delay.Music)]
     [InlineData(Delay.Question)]
     [InlineData(Delay.InstantStart)]
-    public void A_start_and_a_finish_that_a_switch_hides_at_first_count(Delay delay)
+    public void A_start_and_a_finish_work_even_if_they_are_hidden_at_first(Delay delay)
     {
         temp.WithYard(Yard.Start with { Position = "0,0,2", Attribute = Hidden }, Yard.Finish with { Attribute = Hidden });
         using var run = Begin(delay);
@@ -85,7 +85,7 @@ public sealed class LateRaceTests : IDisposable
     [InlineData(Delay.Music)]
     [InlineData(Delay.Question)]
     [InlineData(Delay.InstantStart)]
-    public void Whatever_the_marbles_wait_for_the_machines_are_on_the_same_beat(Delay delay)
+    public void Machines_have_run_for_the_same_time_whatever_delayed_the_marbles(Delay delay)
     {
         temp.WithYard(Yard.Start, Yard.Finish, Yard.Ferry);
         using var run = Begin(delay);
@@ -93,7 +93,7 @@ public sealed class LateRaceTests : IDisposable
     }
 
     [Fact]
-    public void A_finish_that_is_made_during_the_race_counts()
+    public void A_finish_that_is_made_during_the_race_works()
     {
         using var run = new LevelRun(temp.WithYard(Yard.Start, Yard.Finish).Path, Yard.Level);
         Copies.Make(run.Find("Finish 2").SceneObject).Transform.Position = new Vector3(0, 0, 6);
@@ -135,11 +135,12 @@ public sealed class LateRaceTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData(Stormy)]
-    public void Who_joins_brings_a_lamp_and_pushes_cloth_and_who_leaves_takes_the_lamp_along(string skin)
+    public void A_player_who_joins_has_a_lamp_and_pushes_cloth_until_he_leaves(string skin)
     {
+        // Each marble has a lamp if the first player wears the stormy skin, or if the level asks for lamps.
         temp.WithYardOf("Sandbox", Yard.Start, new Yard.Thing("Cloth", "0,2,6", "1,1,1", "\"cloth_0_collisions\":\"True\""));
-        const string dark = """{"Version":"1.5.0","LevelType":"Sandbox","Effects":{"playerlight_0_range":"13"}}""";
-        if (skin == "") temp.With($"Campaigns/Mine/Yard/level.json={dark}");
+        const string lampLevel = """{"Version":"1.5.0","LevelType":"Sandbox","Effects":{"playerlight_0_range":"13"}}""";
+        if (skin == "") temp.With($"Campaigns/Mine/Yard/level.json={lampLevel}");
         using var run = new LevelRun(temp.Path, Yard.Level, skin == "" ? [] : ["--skin", skin]);
         var first = run.Ball;
         run.Race.AddMenuPlayer(Player.Defaults[2]);

@@ -22,7 +22,7 @@ public sealed class OnScreenControlTests : IDisposable
     private static OnScreenControl? Shown => SceneManager.Find<OnScreenControl>();
 
     [Fact]
-    public void Who_steers_with_the_joystick_drags_it_until_the_race_is_over()
+    public void The_joystick_on_the_screen_steers_until_the_race_is_over()
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         Assert.Null(Shown);
@@ -53,7 +53,7 @@ public sealed class OnScreenControlTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_second_finger_disturbs_no_thumb_and_steers_on_when_that_is_lifted(bool joystick)
+    public void A_second_finger_steers_on_when_the_thumb_is_lifted(bool joystick)
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         var (stick, _, dPad) = SteeringDevices.Of(PlayerSlot.P1);
@@ -64,20 +64,23 @@ public sealed class OnScreenControlTests : IDisposable
         var middle = new Vector2(corners[0].x + corners[2].x, corners[0].y + corners[2].y) / 2;
         var side = (corners[2].x - corners[0].x) * 0.4f;
         var thumb = Touches.Begin(middle + Vector2.Right * side);
-        Assert.Equal(Vector2.Right, Direction());
+        Assert.Equal(Vector2.Right, WaitAndReadDirection());
+
+        // The joystick follows one finger at a time. The arrows of the D-pad can be pressed together.
         var second = Touches.Begin(middle + Vector2.Up * side);
-        Assert.Equal(joystick ? Vector2.Right : new Vector2(1, 1).Normalized, Direction());
+        Assert.Equal(joystick ? Vector2.Right : new Vector2(1, 1).Normalized, WaitAndReadDirection());
         Touches.End(thumb);
-        Assert.Equal(Vector2.Up, Direction());
+        Assert.Equal(Vector2.Up, WaitAndReadDirection());
 
+        // The thumb comes back for a moment.
         thumb = Touches.Begin(middle - Vector2.Right * side);
-        Direction();
+        WaitAndReadDirection();
         Touches.End(thumb);
-        Assert.Equal(Vector2.Up, Direction());
+        Assert.Equal(Vector2.Up, WaitAndReadDirection());
         Touches.End(second);
-        Assert.Equal(Vector2.Zero, Direction());
+        Assert.Equal(Vector2.Zero, WaitAndReadDirection());
 
-        Vector2 Direction()
+        Vector2 WaitAndReadDirection()
         {
             run.Host.Step(0.1f);
             var direction = ActionInputManager.GetPlayerInput(PlayerSlot.P1);
@@ -86,7 +89,7 @@ public sealed class OnScreenControlTests : IDisposable
     }
 
     [Fact]
-    public void The_mouse_swipes_in_a_race_unless_somebody_steers_by_moving_it()
+    public void The_mouse_can_swipe_in_a_race_unless_somebody_steers_by_moving_it()
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         Choose(SteeringDevices.Of(PlayerSlot.P1).Swipe);
@@ -98,6 +101,7 @@ public sealed class OnScreenControlTests : IDisposable
         run.Host.Step(0.1f);
         Assert.Equal(1, run.Ball.GetComponent<Ball>()!.Direction.Length, 0.01f);
 
+        // Swiping needs a visible cursor, and steering by mouse a hidden one.
         Choose(SteeringDevices.Of(PlayerSlot.P1).Swipe, SteeringDevices.Mouse);
         Assert.False(CursorManager.Instance!.ShowCursor);
     }

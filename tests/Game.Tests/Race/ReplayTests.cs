@@ -58,7 +58,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void Every_race_is_kept_as_the_latest_and_only_a_faster_one_as_the_best()
+    public void Every_race_is_saved_as_the_latest_and_a_faster_one_also_as_the_best()
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         RollHome(run, late: 1);
@@ -67,6 +67,7 @@ public sealed class ReplayTests : IDisposable
         Assert.Equal(("Mine", "Yard", "p1"), (latest.Campaign, latest.Level, latest.EntityIds.Single()));
         Assert.Equal(run.Race.FinishedBalls[run.Ball], latest.Snapshots[^1].Time, 0.03f);
 
+        // The longer the race, the longer the file.
         run.Again();
         RollHome(run, late: 2);
         Assert.Equal(first, File.ReadAllBytes(Stored("personal_best.rpl")));
@@ -78,7 +79,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void A_ghost_is_where_the_marble_was_seen_waits_in_a_pause_and_stays_at_its_end()
+    public void A_ghost_repeats_the_race_waits_during_a_pause_and_stays_at_the_finish()
     {
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         run.Host.FrameLength = 1 / 60f;
@@ -97,6 +98,8 @@ public sealed class ReplayTests : IDisposable
         run.Begin();
         Assert.Equal("ghost", Ghost!.Skin!.Name);
         Assert.Null(Ghost.GetComponent<Collider>());
+
+        // The last two frames may lie after the last recorded sample.
         foreach (var (position, rotation) in seen.SkipLast(2))
         {
             run.Host.Step();
@@ -111,6 +114,7 @@ public sealed class ReplayTests : IDisposable
         run.Host.Step(3);
         Assert.Equal(ReplayFiles.Load(Stored("latest.rpl")).Snapshots[^1].States[0].position, Ghost.Transform.Position, (a, b) => a == b);
 
+        // The next level has no ghost.
         Keyboard.Press(KeyCode.PageDown);
         run.Host.Step(1);
         run.AwaitLevel();
@@ -131,8 +135,9 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void The_viewer_plays_at_every_speed_in_both_directions_and_rests_at_the_ends()
+    public void The_viewer_plays_at_every_speed_in_both_directions_and_stops_at_the_ends()
     {
+        // There are only four players, so the first ball is left out, and the other one rolls in the second lane.
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(21, "p5", "p1")));
         var ball = Viewer.Players.Single();
         Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time - Playback.Time, 0.05f);
@@ -143,7 +148,8 @@ public sealed class ReplayTests : IDisposable
             Viewer.SetSpeed(speed);
             run.Host.Step(seconds);
             Assert.Equal(time, Playback.Time, 0.001f);
-            Assert.InRange(Vector3.Distance(new Vector3(time * 2, 1, 1), ball.Transform.Position), 0, 0.002f);
+            var expectedPosition = new Vector3(time * 2, 1, 1); // at two units a second
+            Assert.InRange(Vector3.Distance(expectedPosition, ball.Transform.Position), 0, 0.002f);
         }
 
         // The ball is rotated halfway between 350 and 10 degrees, which is 0.
@@ -153,8 +159,9 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void Replays_from_before_their_level_was_renamed_open_there_and_merge_with_later_ones()
+    public void Replays_of_a_renamed_level_open_in_it_and_merge_with_later_ones()
     {
+        // All lie in the Yard's folder, but the first two contain other names, as if it had been called so before.
         var names = new[] { "Garden", "Park", "Yard" };
         var paths = Array.ConvertAll(names, name =>
         {
@@ -170,20 +177,20 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void Machines_keep_up_with_the_play_head_and_the_next_level_has_its_usual_pace()
+    public void Machines_run_at_the_speed_of_the_replay_but_normally_in_the_next_level()
     {
         temp.WithYard(Yard.Start, Yard.Finish, Yard.Ferry);
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(61, "p1")));
         var user = new User(run.Host);
-        var mover = SceneManager.Find<Move>()!.Transform;
-        Assert.Equal(RaceManager.LeadTime + Playback.Time, mover.Position.x, 0.001f);
+        var ferry = SceneManager.Find<Move>()!.Transform; // x is the time that it has run
+        Assert.Equal(RaceManager.LeadTime + Playback.Time, ferry.Position.x, 0.001f);
         foreach (var speed in new[] { 16, 0.25f, 0 })
         {
             Viewer.SetSpeed(speed);
             run.Host.Step(1);
             user.Press(KeyCode.Escape);
             user.Click("RESUME");
-            Assert.Equal(RaceManager.LeadTime + Playback.Time, mover.Position.x, 0.1f);
+            Assert.Equal(RaceManager.LeadTime + Playback.Time, ferry.Position.x, 0.1f);
         }
 
         Request(run, ReplaySettingsType.None, "");
@@ -192,7 +199,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void The_buttons_step_through_the_speeds_turn_round_and_pause()
+    public void The_viewers_buttons_change_the_speed_and_direction_and_pause()
     {
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(3, "p1")));
         var user = new User(run.Host);
@@ -225,7 +232,7 @@ public sealed class ReplayTests : IDisposable
         var rows = SceneManager.Find<ListView>()!.Rows;
         Assert.Equal([bob.Owner, first.Owner], rows.Select(row => row.Value));
         Assert.Equal([first.Camera!], Views());
-        var fog = Atmosphere.FogStart;
+        var fog = Atmosphere.FogStart; // Only the shared view may change it.
 
         user.Click(rows[0]);
         Assert.Equal([bob.Camera!], Views());
@@ -237,7 +244,7 @@ public sealed class ReplayTests : IDisposable
             Assert.Equal(fog, Atmosphere.FogStart);
             user.Click("SHARED VIEW");
             Assert.Equal(new Rect(0, 0, 1, 1), Assert.Single(Views()).Viewport);
-            Assert.Equal(2, user.Texts.Count(text => text == "BOB"));
+            Assert.Equal(2, user.Texts.Count(text => text == "BOB")); // in the list and over the ball
             user.Click("SHARED VIEW");
         }
 
@@ -248,7 +255,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void The_results_save_the_race_under_a_free_name_and_refuse_a_path()
+    public void Replays_are_saved_under_a_free_name_and_bad_names_and_files_are_refused()
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         RollHome(run);
@@ -273,7 +280,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void A_ball_that_came_back_is_not_seen_on_its_way_there()
+    public void A_ball_that_came_back_jumps_there_instead_of_flying()
     {
         var replay = ReplayFileTests.Rolling(3, "p1");
         var states = replay.Snapshots[2].States;
@@ -287,7 +294,7 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_balls_camera_stays_as_high_as_in_the_race_and_a_shared_one_finds_the_ball()
+    public void The_camera_of_a_lost_ball_stays_as_high_as_in_the_race_and_a_shared_one_finds_the_ball()
     {
         float lowest;
         using (var race = new LevelRun(temp.Path, Yard.Level, "--players", "2"))
@@ -310,14 +317,20 @@ public sealed class ReplayTests : IDisposable
         static float LowestView(LevelRun run)
         {
             var lowest = float.MaxValue;
-            run.Host.StepUntil(() => (lowest = MathF.Min(lowest, run.Ball.Camera!.Transform.Position.y)) < -1000, 4);
+            run.Host.StepUntil(Watch, maxSeconds: 4);
             return lowest;
+
+            bool Watch()
+            {
+                lowest = MathF.Min(lowest, run.Ball.Camera!.Transform.Position.y);
+                return false;
+            }
         }
     }
 
     [Theory]
     [MemberData(nameof(SkinTests.All), MemberType = typeof(SkinTests))]
-    public void Every_skin_lives_on_a_replays_marble_and_as_a_silent_likeness(string path)
+    public void Every_skin_works_in_replays_and_as_a_silent_likeness(string path)
     {
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(1, "p1")));
         var ball = Viewer.Players.Single();

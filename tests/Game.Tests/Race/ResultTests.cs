@@ -29,7 +29,7 @@ public sealed class ResultTests : IDisposable
 
     private static int Medals => SceneManager.Find<Medals>()!.GetComponentsInChildren<MedalAnimation>().Count;
 
-    /// <summary>Sets a ball into the goal.</summary>
+    /// <summary>Sets a ball into the goal, which counts 0.26 seconds later.</summary>
     private static void Finish(LevelRun run, GameEntity ball)
     {
         var goal = SceneManager.FindByTag(Tags.EndCheckpoint)!.Transform.Position;
@@ -39,12 +39,14 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void A_finish_earns_medals_and_time_for_the_next_level_and_both_are_kept()
+    public void A_finish_earns_medals_and_bonus_time_which_are_saved()
     {
         using (var run = new LevelRun(temp.Path, Yard.Level))
         {
             run.Host.Step(16);
             Finish(run, run.Ball);
+
+            // The time limit is 50 seconds, and gold takes 15.
             Assert.Equal("RACE TIME 16.26; PERSONAL BEST 16.26; BONUS TIME 33.74; TIME UNTIL GOLD 1.26", Lines);
             run.Host.Step(2);
             Assert.Equal(2, Medals);
@@ -72,7 +74,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Theory, InlineData(Yard.Level), InlineData("Colors/Blue Arena")]
-    public void Arrows_that_still_steer_leave_the_way_on_chosen_until_it_has_slid_in(string level)
+    public void Steering_on_after_a_race_does_not_move_the_focus_in_its_results(string level)
     {
         temp.With("Settings/App.json={'ArenaSettings':['Player','Player'],'ArenaTime':1}");
         using var run = new LevelRun(temp.Path, level);
@@ -82,6 +84,7 @@ public sealed class ResultTests : IDisposable
         Assert.True(run.Host.StepUntil(() => EventSystem.Selected != null, 3));
         var chosen = user.Focused;
 
+        // The player goes on steering, even when the buttons have slid in.
         user.Press(KeyCode.LeftArrow);
         user.PressGamepad(GamepadElement.PadLeft);
         Keyboard.Press(KeyCode.LeftArrow);
@@ -101,7 +104,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void A_try_from_the_middle_of_the_track_sets_no_time_and_leaves_no_ghost()
+    public void A_try_from_the_middle_of_the_track_saves_no_best_time_and_no_best_replay()
     {
         using var run = new LevelRun(temp.Path, Yard.Level);
         LevelLoader.Load(startPosition: new Vector3(0, 0, 8));
@@ -117,7 +120,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_arrived_stays_ahead_of_one_who_is_nearer_to_the_middle_of_the_goal()
+    public void A_player_who_has_finished_stays_ahead_of_one_nearer_to_the_middle_of_the_goal()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "2");
         var (first, second) = (run.Race.Players[0], run.Race.Players[1]);
@@ -133,7 +136,7 @@ public sealed class ResultTests : IDisposable
     [InlineData("--players 2")]
     [InlineData("--players 4")]
     [InlineData("--players 3 --camera shared")]
-    public void The_results_take_the_place_of_the_times_and_the_last_one_stands_below_them(string switches)
+    public void Each_finish_shows_a_time_and_the_results_replace_all_but_the_last(string switches)
     {
         using var run = new LevelRun(temp.Path, Yard.Level, switches.Split(' '));
         foreach (var ball in Enumerable.Reverse(run.Race.Players))
@@ -141,7 +144,7 @@ public sealed class ResultTests : IDisposable
             Finish(run, ball);
             var colour = Extensions.hexToColor(ball.Owner.Color);
             Assert.Single(SceneManager.FindAll<RaceText>(), text => text.FirstText == "RACE TIME" && text.IconColor == colour);
-            ball.Transform.Position += Vector3.Right * 3 * (int)ball.Owner.Slot;
+            ball.Transform.Position += Vector3.Right * 3 * (int)ball.Owner.Slot; // makes room for the next one
         }
 
         run.Host.Step(2);
@@ -163,7 +166,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Who_does_not_arrive_in_time_has_no_time()
+    public void Players_who_do_not_arrive_in_time_have_no_race_time()
     {
         using var run = new LevelRun(temp.Path, Yard.Level, "--players", "3");
         var ended = new List<bool>();
@@ -177,7 +180,7 @@ public sealed class ResultTests : IDisposable
         run.Host.Step(1.1f);
         Assert.Equal([true], ended);
         Assert.StartsWith("P1 N/A; P2 10.26", Lines);
-        Assert.Contains("P3 N/A; PERSONAL BEST 50.00", Lines);
+        Assert.Contains("P3 N/A; PERSONAL BEST 50.00", Lines); // when the race ended, at the time limit
 
         // It's too late to change the results.
         Finish(run, run.Ball);
@@ -206,6 +209,6 @@ public sealed class ResultTests : IDisposable
     [InlineData(0.5f, 1)]
     [InlineData(-0.05f, 2)]
     [InlineData(0.004f, 3)]
-    public void Small_times_show_their_first_digit(float time, int digits) =>
+    public void Small_times_are_shown_up_to_their_first_digit_other_than_0(float time, int digits) =>
         Assert.Equal(digits, RaceManager.GetSignificantDigitPosition(time));
 }

@@ -39,7 +39,7 @@ public sealed class ReturnTests : IDisposable
         run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Zero;
     }
 
-    /// <summary>Seconds from a fall beside the floor until the ball is back.</summary>
+    /// <summary>Drops the ball beside the floor, and returns how many seconds it was dead.</summary>
     private float Fall()
     {
         Put(20, 1, 0);
@@ -65,7 +65,7 @@ public sealed class ReturnTests : IDisposable
     }
 
     [Fact]
-    public void Flying_through_a_checkpoint_earns_nothing()
+    public void Flying_through_a_checkpoint_does_not_count()
     {
         // The second checkpoint reaches past the floor's edge.
         Put(0, 2, 20);
@@ -81,6 +81,8 @@ public sealed class ReturnTests : IDisposable
         run.Host.Step(0.4f);
         Put(5, 0.41f, 9);
         run.Host.Step();
+
+        // The marble takes 2 seconds to fade away. Pressing the key again doesn't prolong that.
         Press(KeyCode.R);
         run.Host.Step(1);
         Assert.True(run.Ball.Alive);
@@ -111,20 +113,24 @@ public sealed class ReturnTests : IDisposable
         Assert.All(worn.GetComponentsInChildren<Renderer>(), marble => Assert.Equal(0, marble.SharedMaterial?.Color.a));
     }
 
-    /// <summary>The teleport leads to itself, and has the marble for six seconds.</summary>
+    /// <summary>
+    /// The player gives up either a second before the teleport or a second after it, and the other parameter is 0. The teleport leads to
+    /// itself, and keeps the marble for six seconds.
+    /// </summary>
     [Theory]
     [InlineData(0, 1)]
     [InlineData(1, 0)]
     public void A_player_can_give_up_just_before_a_teleport_and_in_it(float before, float inside)
     {
+        var givesUpBefore = inside == 0;
         run.Host.Step(before);
-        if (inside == 0) Press(KeyCode.R);
+        if (givesUpBefore) Press(KeyCode.R);
         run.Host.Step(before);
         Put(6, 0.41f, 6);
         run.Host.Step(0.1f);
         Assert.False(run.Ball.SceneObject.Active);
         run.Host.Step(inside);
-        if (inside > 0) Press(KeyCode.R);
+        if (!givesUpBefore) Press(KeyCode.R);
 
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 2.1f));
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 3.1f));

@@ -32,7 +32,7 @@ public sealed class SharedCameraTests : IDisposable
     }
 
     [Fact]
-    public void It_follows_the_marbles_while_it_shakes()
+    public void The_camera_follows_the_marbles_while_it_shakes()
     {
         var camera = run.Ball.Camera!.Transform;
         var before = camera.Position;
@@ -43,7 +43,7 @@ public sealed class SharedCameraTests : IDisposable
     }
 
     [Fact]
-    public void An_orthographic_picture_widens_only_for_marbles_that_part()
+    public void An_orthographic_view_widens_only_when_the_marbles_move_apart()
     {
         var camera = run.Ball.Camera!;
         Assert.Equal(8, camera.OrthographicSize);
@@ -53,7 +53,7 @@ public sealed class SharedCameraTests : IDisposable
     }
 
     [Fact]
-    public void A_badge_grows_clear_over_a_marble()
+    public void A_badge_turns_transparent_over_a_marble()
     {
         run.Begin();
         run.Host.Step(1);
@@ -61,19 +61,21 @@ public sealed class SharedCameraTests : IDisposable
         var opacity = badge.GetComponentInParent<CanvasGroup>()!;
         Assert.Equal(1, opacity.Alpha);
 
+        // Puts the marble behind the badge, 20 units from the camera.
         SceneManager.Find<SeeAllCamera>()!.Enabled = false;
         var position = Neighbours.PixelAreaOf((RectTransform)badge.Transform).Center / new Vector2(Screen.Width, Screen.Height);
         run.Ball.Transform.Position = run.Ball.Camera!.ViewportPointToRay(new Vector3(position.x, position.y, 0)).GetPoint(20);
         run.Host.Step(0.1f);
-        Assert.InRange(opacity.Alpha, 0, 0.8f);
+        Assert.InRange(opacity.Alpha, 0, 0.8f); // still on its way down
     }
 
     [Fact]
-    public void Its_fog_is_as_long_as_the_level_says_at_every_start()
+    public void The_fog_is_as_long_as_the_level_says_at_every_start()
     {
-        Assert.Equal(7, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
+        const float length = 17 - 10; // see the constructor
+        Assert.Equal(length, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
         run.Again();
-        Assert.Equal(7, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
+        Assert.Equal(length, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
     }
 
     [Fact]

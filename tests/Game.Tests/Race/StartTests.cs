@@ -19,6 +19,8 @@ namespace Rollendra.Game.Tests.Race;
 public sealed class StartTests : IDisposable
 {
     private const float Radius = 0.41f;
+    private const string Ramp = "\"transform_0_rotation\":\"10,0,0\"";
+    private const string MovingGround = "\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"";
     private readonly TemporaryFolder temp = new();
 
     public void Dispose() => temp.Dispose();
@@ -28,7 +30,7 @@ public sealed class StartTests : IDisposable
     [InlineData(2, "1,0; -1,0")]
     [InlineData(3, "1,0; -0.5,0.866; -0.5,-0.866")]
     [InlineData(4, "1,0; 0,1; -1,0; 0,-1")]
-    public void Players_who_share_a_start_stand_in_a_ring(int players, string places)
+    public void Players_who_share_a_start_begin_in_a_ring(int players, string places)
     {
         temp.WithYard(Yard.Start, Yard.Finish);
         Assert.Equal(places, PlacesOf(players));
@@ -38,7 +40,7 @@ public sealed class StartTests : IDisposable
     /// A player's position in a start's list decides where the ball begins. Players who are in no list use the first start.
     /// </summary>
     [Fact]
-    public void Players_begin_where_the_level_names_them()
+    public void Players_begin_at_the_start_that_lists_them()
     {
         temp.WithYard(
             new("Start", "-4,0,0", "4,1,4", "\"start_0_startingplayers\":\"1,2\""),
@@ -48,7 +50,7 @@ public sealed class StartTests : IDisposable
     }
 
     /// <summary>
-    /// Otherwise the camera would fly through the level to its place, and could meet things that take hundreds of times longer to draw.
+    /// A camera that flew through the level to its place could meet things there that take hundreds of times longer to draw.
     /// </summary>
     [Fact]
     public void The_camera_is_in_its_place_from_the_first_frame()
@@ -93,7 +95,7 @@ public sealed class StartTests : IDisposable
         Assert.True(run.Ball.Transform.Position.z > 3);
     }
 
-    /// <summary>Otherwise the marble could move before the countdown ends, and the machines would lag behind those of a replay.</summary>
+    /// <summary>If machines went on, or started late, they would not match those of a replay.</summary>
     [Theory]
     [InlineData("Race", 0.5f)]
     [InlineData("Race", 1.5f)]
@@ -107,7 +109,7 @@ public sealed class StartTests : IDisposable
         run.Host.Step(0.04f);
         var user = new User(run.Host);
         var number = SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!;
-        var ferry = run.Find("Block 3");
+        var ferry = run.Find("Block 3"); // x is the time since the countdown began
         foreach (var pause in pauses)
         {
             run.Host.StepUntil(() => ferry.Position.x >= pause, 3);
@@ -153,7 +155,7 @@ public sealed class StartTests : IDisposable
     public void An_instant_start_has_no_countdown()
     {
         temp.WithYard(Yard.Start, Yard.Finish);
-        using (var usual = new LevelRun(temp.Path, Yard.Level))
+        using (new LevelRun(temp.Path, Yard.Level))
         {
             Context.Settings.InstantStart = true;
             Context.Instance.SettingsDataManager.Save();
@@ -162,25 +164,22 @@ public sealed class StartTests : IDisposable
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         Assert.True(run.Ball.Controllable);
         Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!.Text);
-        run.Host.Step(1.5f);
+        run.Host.Step(1.5f); // of 50 seconds
         Assert.Equal("48", SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!.Text);
     }
 
-    /// <summary>
-    /// If the ball weren't held on its spot, it would roll off the ramp during the countdown, or the ferry would leave without it, or the
-    /// rocking board would end up above it.
-    /// </summary>
+    /// <summary>During the countdown, the ball stays on its spot of the ground, even if that slopes or moves.</summary>
     [Theory]
-    [InlineData("\"transform_0_rotation\":\"10,0,0\"", false, "1")]
-    [InlineData("\"transform_0_rotation\":\"10,0,0\"", true, "3")]
-    [InlineData("\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"", false, "3")]
-    [InlineData("\"move_0_distance\":\"0,0,20\",\"move_0_duration\":\"10\"", true, "1")]
-    [InlineData("\"rotate_0_distance\":\"0,0,28\",\"rotate_0_duration\":\"4\"", false, "1")]
-    public void A_try_begins_on_the_spot_that_the_author_clicked_also_when_it_begins_anew(string ground, bool instant, string players)
+    [InlineData(Ramp, false, "1")]
+    [InlineData(Ramp, true, "3")]
+    [InlineData(MovingGround, false, "3")]
+    [InlineData(MovingGround, true, "1")]
+    [InlineData("\"rotate_0_distance\":\"0,0,28\",\"rotate_0_duration\":\"4\"", false, "1")] // a rocking board
+    public void An_authors_try_begins_where_he_clicked_also_after_a_restart(string ground, bool instant, string players)
     {
         temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
         using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players);
-        Assert.True(Casts.Ray(new Vector3(29, 9, 1), Vector3.Down, out var clicked));
+        Assert.True(Casts.Ray(new Vector3(29, 9, 1), Vector3.Down, out var clicked)); // from above the block
         var spot = run.Find("Block 3").InverseTransformPoint(clicked.Point);
         Context.Settings.InstantStart = instant;
         LevelLoader.Load(startPosition: clicked.Point);
@@ -203,15 +202,17 @@ public sealed class StartTests : IDisposable
         }
     }
 
-    /// <summary>Even if the player gives up before the race begins. The spot is on a ferry, which moves on meanwhile.</summary>
+    /// <summary>The player gives up before or after the race begins. The ground moves on meanwhile.</summary>
     [Theory, InlineData(0.3f), InlineData(4)]
-    public void Who_gives_up_a_try_comes_back_on_its_spot(float seconds)
+    public void A_marble_given_up_in_a_try_comes_back_to_the_same_spot_of_the_ground(float seconds)
     {
         temp.WithYard(Yard.Start, Yard.Finish,
             new("Block", "26,4,5", "8,0,10", "\"move_0_distance\":\"0,0,40\",\"move_0_duration\":\"20\""));
         using var run = LevelRun.Load(temp.Path, Yard.Level);
         var last = run.Race;
-        LevelLoader.Load(startPosition: new Vector3(29, 4, 1));
+        var clicked = new Vector3(29, 4, 1);
+        var spotOnBlock = clicked - new Vector3(26, 4, 5);
+        LevelLoader.Load(startPosition: clicked);
         Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
         run.Host.Step(seconds);
         new User(run.Host).Press(KeyCode.R);
@@ -219,7 +220,7 @@ public sealed class StartTests : IDisposable
 
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive || run.Ball.GetComponent<Rigidbody>()!.Velocity.Length > 0, 4));
         Assert.True(run.Ball.Alive, "It rolls on, unseen.");
-        Assert.InRange(Vector3.Distance(run.Find("Block 3").Position + new Vector3(3, 0, -4), run.Ball.Transform.Position), 0, 0.5f);
+        Assert.InRange(Vector3.Distance(run.Find("Block 3").Position + spotOnBlock, run.Ball.Transform.Position), 0, 0.5f);
         run.Host.Step(0.5f);
         Assert.Equal("Block 3", run.Ball.GetComponent<Ball>()!.GroundedObject?.Name);
     }
@@ -228,7 +229,7 @@ public sealed class StartTests : IDisposable
     [Theory]
     [InlineData("\"rigidbody_0_iskinematic\":\"False\"")]
     [InlineData("\"rotate_0_distance\":\"0,0,360\",\"rotate_0_duration\":\"6\"")]
-    public void A_try_begins_where_the_author_clicked_though_its_ground_falls_or_turns_over(string ground)
+    public void An_authors_try_begins_where_he_clicked_even_if_the_ground_falls_or_turns_over(string ground)
     {
         temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
         using var run = LevelRun.Load(temp.Path, Yard.Level);
@@ -239,11 +240,11 @@ public sealed class StartTests : IDisposable
         Assert.InRange(Vector3.Distance(new Vector3(29, 4 + Radius, 1), run.Ball.Transform.Position), 0, 0.1f);
     }
 
-    /// <summary>An instant start plays the whole countdown within one frame, and the key counts as just pressed in each step.</summary>
+    /// <summary>An instant start plays the whole countdown in one frame, in which the key counts as just pressed all the time.</summary>
     [Theory]
-    [InlineData(KeyCode.Backspace, 2)]
-    [InlineData(KeyCode.R, 1)]
-    public void A_key_that_is_pressed_while_an_instant_start_loads_counts_once_or_not_at_all(KeyCode key, int loads)
+    [InlineData(KeyCode.Backspace, 2)] // restarts the level, once
+    [InlineData(KeyCode.R, 1)] // gives up, which isn't possible yet
+    public void A_key_pressed_during_an_instant_start_works_at_most_once(KeyCode key, int loads)
     {
         temp.WithYard(Yard.Start, Yard.Finish).With("Settings/App.json={'InstantStart':true}");
         using var run = LevelRun.Load(temp.Path, Yard.Level);
@@ -257,11 +258,10 @@ public sealed class StartTests : IDisposable
         Assert.Equal((loads, true), (loaded, run.Ball.Alive));
     }
 
-    /// <summary>An author's mistake must not leave the player before a dead screen.</summary>
     [Theory]
     [InlineData("Race, Arena")]
     [InlineData("Race")]
-    public void A_level_that_cannot_be_played_says_why_and_leads_back(string type)
+    public void A_level_that_cannot_start_shows_a_message_and_leads_back_to_the_menu(string type)
     {
         LoggedErrors.Expect("InvalidDataException");
         temp.WithYardOf(type, Yard.Finish);

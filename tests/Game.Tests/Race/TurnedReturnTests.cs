@@ -15,11 +15,11 @@ public sealed class TurnedReturnTests : IDisposable
 
     /// <summary>In the last case the marble gets onto a wall, which begins where the zone begins.</summary>
     [Theory]
-    [InlineData("0,0,180", "0,0,5")]
+    [InlineData("0,0,180", "0,0,5")] // the rotation and position of the gravity zone
     [InlineData("0,0,90", "4,0,5")]
     [InlineData("90,0,0", "0,0,5")]
     [InlineData("0,0,90", "4,0,4.7", true)]
-    public void It_comes_back_to_the_floor_and_stays_there(string rotation, string position, bool wall = false)
+    public void A_marble_lost_in_another_gravity_comes_back_to_the_floor_for_good(string rotation, string position, bool wall = false)
     {
         var zone = new Yard.Thing("GravityZone", position, "8,8,5", $"\"transform_0_rotation\":\"{rotation}\"");
         temp.WithYard([Yard.Start, Yard.Finish, zone, .. wall ? [new Yard.Thing("Block", "1,3,7", "1,4,5")] : Array.Empty<Yard.Thing>()]);
@@ -40,8 +40,9 @@ public sealed class TurnedReturnTests : IDisposable
     [InlineData(1.5f)]
     [InlineData(2.5f)]
     [InlineData(4)]
-    public void Who_rolls_off_the_floor_within_a_wider_checkpoint_comes_back_onto_the_floor(float speed)
+    public void A_marble_that_falls_inside_a_checkpoint_wider_than_the_floor_comes_back_onto_the_floor(float speed)
     {
+        // The floor ends at z = 15, and the checkpoint at 17.
         temp.WithYard(Yard.Start, Yard.Finish, new Yard.Thing("Checkpoint", "-5,0,12", "10,2,10"));
         using var run = new LevelRun(temp.Path, Yard.Level);
         run.Ball.Transform.Position = new Vector3(-5, 0.41f, 14.7f);

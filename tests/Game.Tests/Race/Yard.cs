@@ -13,7 +13,7 @@ internal static class Yard
     /// <summary>Its x coordinate is the number of seconds that the level has been running.</summary>
     public static readonly Thing Ferry = new("Block", "0,-3,0", "1,1,1", "\"move_0_distance\":\"100,0,0\",\"move_0_duration\":\"100\"");
 
-    /// <param name="Position">The middle of its floor.</param>
+    /// <param name="Position">The middle of its underside or, for a block, the corner of its top with the lowest x and highest z.</param>
     public sealed record Thing(string Id, string Position, string Scale, string? Attribute = null);
 
     public static TemporaryFolder WithYard(this TemporaryFolder folder, params Thing[] things) => folder.WithYardOf("Race", things);

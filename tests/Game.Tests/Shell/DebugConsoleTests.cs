@@ -35,12 +35,12 @@ public sealed class DebugConsoleTests : IDisposable
     }
 
     [Fact]
-    public void The_console_moves_clock_and_ball_and_finishes_the_race()
+    public void The_console_changes_the_clock_moves_the_ball_and_finishes_the_race()
     {
         Open("--console");
         var clock = run.Race.GetComponent<Timer>()!;
         user.Click("-10");
-        Assert.Equal(39.5f, clock.Time, 0.5f);
+        Assert.Equal(39.5f, clock.Time, 0.5f); // of 50 seconds
 
         user.Click("P1 Unbreakable [OFF]");
         Assert.True(run.Ball.GetComponent<BreakableBall>()!.Unbreakable);
@@ -61,12 +61,13 @@ public sealed class DebugConsoleTests : IDisposable
     }
 
     [Fact]
-    public void Everything_is_unlocked_and_exported()
+    public void The_console_unlocks_everything_and_exports_the_progress()
     {
         Open("--console");
         user.Click("UNLOCKALL");
         user.Click("EXPORT PROGRESS");
 
+        // Levels are unlocked by a time that is too slow for any medal.
         var export = JObject.Parse(File.ReadAllText(data["ProgressExport.json"]));
         var result = export.SelectToken("CampainProgress.Mine.ChapterResults.One.Levels.Garden")!;
         Assert.Equal("""{"Time":999.0,"Bonus":null,"PersonalBest":null}""", result.ToString(Newtonsoft.Json.Formatting.None));

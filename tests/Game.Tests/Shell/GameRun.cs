@@ -6,7 +6,10 @@ using Rollendra.Game.Shell;
 
 namespace Rollendra.Game.Tests.Shell;
 
-/// <summary>One run of the program without a window, from its first scene on. The level scene is empty.</summary>
+/// <summary>
+/// One run of the program without a window, from its first scene on. Its level scene stays empty unless a test then calls
+/// <see cref="Subsystems.Register"/>.
+/// </summary>
 internal sealed class GameRun : IDisposable
 {
     private readonly string dataBefore = Application.DataFolder;
@@ -24,14 +27,15 @@ internal sealed class GameRun : IDisposable
     public HeadlessHost Host { get; }
 
     /// <summary>Whether the game treats its player as a beginner, with a question about the controls and with hints.</summary>
-    public bool Guided { get; init; }
+    public bool ShowsGuidance { get; init; }
 
     /// <summary>What the loading screen said, in order.</summary>
     public IReadOnlyList<string> Steps => steps;
 
+    /// <summary>Starts the program, and waits for a scene. Returns false if it doesn't open.</summary>
     public bool RunTo(string scene, string from = StartScene.Name)
     {
-        if (!Guided) GameSetup.WhenLoaded(static setup => setup.OnGameSetup += LeaveAlone);
+        if (!ShowsGuidance) GameSetup.WhenLoaded(static setup => setup.OnGameSetup += SwitchGuidanceOff);
         SceneManager.Load(from);
         return Host.StepUntil(() =>
         {
@@ -40,7 +44,7 @@ internal sealed class GameRun : IDisposable
         }, 20);
     }
 
-    private static void LeaveAlone()
+    private static void SwitchGuidanceOff()
     {
         Context.Settings.ShowInputHelp = false;
         Context.Settings.HintsEnabled = false;

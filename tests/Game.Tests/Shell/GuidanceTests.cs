@@ -31,7 +31,7 @@ public sealed class GuidanceTests : IDisposable
     }
 
     [Fact]
-    public void The_first_race_waits_for_the_choice_of_input_once_and_says_at_each_try_how_to_steer()
+    public void Only_the_first_race_waits_for_the_choice_of_input_but_every_try_explains_how_to_steer()
     {
         Start();
         user.Find("CHOOSE YOUR INPUT");
@@ -54,7 +54,7 @@ public sealed class GuidanceTests : IDisposable
     }
 
     [Fact]
-    public void A_level_that_is_named_at_the_start_begins_unasked_and_leaves_the_question_for_another_run()
+    public void A_run_for_a_certain_level_leaves_the_choice_of_input_for_another_run()
     {
         Start("--level", Yard.Level);
         Assert.NotEmpty(Race.Players);
@@ -100,7 +100,7 @@ public sealed class GuidanceTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_second_level_tells_of_carried_time_and_the_last_congratulates_even_without_hints(bool hints)
+    public void The_second_level_explains_its_bonus_time_and_the_last_congratulates_even_without_hints(bool hints)
     {
         Start("--level", Yard.Level);
         Context.Settings.HintsEnabled = hints;
@@ -111,6 +111,8 @@ public sealed class GuidanceTests : IDisposable
 
         Win();
         user.Find("YOU HAVE COMPLETED ALL LEVELS IN THE CAMPAIGN");
+
+        // After a restart, there is no bonus time in a level that was won.
         user.Press(KeyCode.Backspace);
         Assert.False(Shows(Carried));
 
@@ -132,7 +134,7 @@ public sealed class GuidanceTests : IDisposable
 
     private void Start(params string[] switches)
     {
-        run = new GameRun(data.Path, switches) { Guided = true };
+        run = new GameRun(data.Path, switches) { ShowsGuidance = true };
         Subsystems.Register();
         Assert.True(run.RunTo(LevelScene.Name));
         run.Host.Step(1);

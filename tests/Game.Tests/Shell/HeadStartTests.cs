@@ -4,7 +4,8 @@ using Xunit;
 namespace Rollendra.Game.Tests.Shell;
 
 /// <summary>
-/// The game also works without its head start, only slower. So nothing but this test would show that the list of namespaces is outdated.
+/// As a head start, the game compiles the code of a race before it is needed. It also works without that, only slower, so nothing but these
+/// tests would show that its list of namespaces is outdated.
 /// </summary>
 public sealed class HeadStartTests
 {

@@ -30,6 +30,7 @@ public sealed class LevelLoaderTests : IDisposable
 
     private static LevelLoader Loader => LevelLoader.Instance;
 
+    /// <summary>The second player in one of the game's levels.</summary>
     private static GameplaySettings Settings(string level)
     {
         var campaign = Context.Instance.LevelManager.GetCampaign("Colors")!;
@@ -38,7 +39,7 @@ public sealed class LevelLoaderTests : IDisposable
     }
 
     [Fact]
-    public void Of_two_requests_before_the_screen_is_up_the_last_counts()
+    public void Of_two_scenes_requested_in_quick_succession_only_the_last_is_loaded()
     {
         Loader.EndLoadingTransition(true);
         run.Host.Step(1);
@@ -60,7 +61,7 @@ public sealed class LevelLoaderTests : IDisposable
     }
 
     [Fact]
-    public void The_script_editor_gets_rid_of_the_screen_by_itself()
+    public void The_loading_screen_hides_when_the_script_editor_is_loaded()
     {
         Loader.LoadVisualScripting("folder", "script");
         run.Host.Step(2);
@@ -69,7 +70,7 @@ public sealed class LevelLoaderTests : IDisposable
     }
 
     [Fact]
-    public void A_level_starts_beside_its_ghost_if_that_is_wanted_and_there()
+    public void A_level_starts_with_the_ghost_that_the_player_wants_if_there_is_one()
     {
         Context.Settings.PreselectGhost = true;
         temp.With("Replays/Colors_Blue B/ghost.rpl=ghost");

@@ -17,7 +17,7 @@ public sealed class PauseTests : PausedLevelTest
     private float TimeLeft => Run.Race.GetComponent<Timer>()!.Time;
 
     [Fact]
-    public void The_race_rests_under_its_pages_until_the_pause_key_closes_them_all()
+    public void The_race_stands_still_until_the_pause_key_closes_all_pages()
     {
         var time = TimeLeft;
         Assert.True(Cursor.Visible && SoundManager.Instance.Muted);
@@ -54,7 +54,7 @@ public sealed class PauseTests : PausedLevelTest
     }
 
     [Fact]
-    public void A_race_that_is_begun_anew_from_the_pause_runs()
+    public void A_race_that_is_restarted_from_the_pause_is_not_paused()
     {
         var before = GameManager.Instance;
         User.Click("RESTART");
@@ -70,13 +70,15 @@ public sealed class PauseTests : PausedLevelTest
         var toggle = User.Beside<SwitchToggle>("SOUND");
         Assert.False(toggle.Value || Saved.SoundSettings.Enabled);
 
+        // The button shows what a click on it does.
         User.Click(toggle);
         Assert.True(User.Sees(GoogleIcons.volume_off) && Saved.SoundSettings.Enabled);
     }
 
     [Fact]
-    public void A_notice_of_the_race_keeps_off_the_page_and_lets_those_of_the_page_go_first()
+    public void Toasts_of_the_race_wait_until_the_pause_is_over_but_those_of_pages_do_not()
     {
+        // Toasts of pages have an independent update, which goes on during a pause.
         var lane = Toasts.Instance.Left;
         User.Click("RESUME");
         lane.Show(null, null, "Of the race", 1);
@@ -97,7 +99,7 @@ public sealed class PauseTests : PausedLevelTest
     }
 
     [Fact]
-    public void Statistics_count_frames_also_in_the_pause_and_tell_of_the_ball()
+    public void Statistics_show_the_frame_rate_even_during_a_pause_and_describe_the_ball()
     {
         var text = SceneManager.Find<Stats>()!.GetComponentInChildren<Label>()!;
         Assert.False(text.Enabled);

@@ -38,7 +38,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Who_could_not_sign_in_is_asked_again_only_by_a_leaderboard()
+    public void After_a_failed_sign_in_only_a_leaderboard_tries_again()
     {
         services.SignsIn = false;
         Start(new AndroidIosSocial(services));
@@ -72,7 +72,7 @@ public sealed class SocialTests : IDisposable
     [InlineData(30, 100, "TOP 30 %")]
     [InlineData(5, 10, null)]
     [InlineData(1, -1, null)]
-    public void The_results_tell_a_rank_in_the_upper_half(int rank, int total, string? line)
+    public void The_results_show_a_rank_in_the_upper_half(int rank, int total, string? line)
     {
         Start(new Ranked(new Score(rank, total, "Me", 1, IsMe: true)));
         Win();
@@ -81,7 +81,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void The_panel_shows_the_level_that_was_asked_for_last_whichever_answers_first()
+    public void The_leaderboard_shows_the_last_chosen_level_whichever_answer_comes_first()
     {
         Start(new AndroidIosSocial(services));
         var panel = Widgets.Area().OnLayer(UiLayer.Page).Add(LeaderboardsUi.Create()!).At(Corner.Center, 0, 0, 600, 500);
@@ -161,7 +161,7 @@ public sealed class SocialTests : IDisposable
             Task.FromResult<IReadOnlyList<ServiceProfile>>([.. ids.Select(id => new ServiceProfile(id, id))]);
     }
 
-    /// <summary>A platform that knows where the player stands.</summary>
+    /// <summary>A platform that knows the player's rank.</summary>
     private sealed class Ranked(Score ownScore) : ISocial
     {
         public bool Enabled => true;

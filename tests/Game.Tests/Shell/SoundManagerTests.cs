@@ -18,10 +18,11 @@ public sealed class SoundManagerTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
+    /// <summary>Plays for a little longer than an animation that lasts for the given time.</summary>
     private void Wait(float seconds) => host.Step(seconds + 0.04f);
 
     [Fact]
-    public void The_first_theme_begins_after_a_silent_half_and_goes_on_when_it_is_asked_for_again()
+    public void The_music_begins_after_a_silence_and_goes_on_when_the_same_is_asked_for_again()
     {
         manager.ChangeTheme(null, useDefault: true);
         host.Step(manager.changeTransitionDuration / 2);
@@ -50,28 +51,32 @@ public sealed class SoundManagerTests : IDisposable
     }
 
     [Fact]
-    public void Changes_during_a_fade_out_end_in_one_beginning_of_the_last_song()
+    public void If_the_music_changes_again_during_a_fade_out_only_the_last_song_begins()
     {
         manager.ChangeTheme(Sounds.Find("storm-night"), useDefault: true);
         host.Step(manager.changeTransitionDuration / 2);
         manager.ChangeTheme(null, useDefault: true);
         Wait(2 * manager.changeTransitionDuration);
         Assert.Equal((manager.Theme, manager.Vol), (theme.Clip, theme.Volume));
+
+        // 2.5 durations have passed, and the song began after the first one, when the old one had faded out.
         Assert.Equal(1.5f * manager.changeTransitionDuration, theme.Time, 0.1f);
     }
 
     [Fact]
-    public void Muting_muffles_the_music_even_while_the_game_is_paused_and_turns_round_on_its_way()
+    public void Muting_muffles_the_music_even_while_the_game_is_paused_and_can_turn_round_halfway()
     {
+        const float openFilter = 22000; // hertz, too high to be heard
         Clock.Scale = 0;
         manager.Muted = true;
         host.Step(manager.fadeTransitionDuration / 2);
         var half = theme.LowPass;
-        Assert.InRange(half, manager.CutoutFreq + 1, 21999);
+        Assert.InRange(half, manager.CutoutFreq + 1, openFilter - 1);
         manager.Muted = false;
         Wait(manager.fadeTransitionDuration / 2);
-        Assert.Equal((22000, 1), (theme.LowPass, manager.FadeAudioVolume));
+        Assert.Equal((openFilter, 1), (theme.LowPass, manager.FadeAudioVolume));
 
+        // Muting multiplies the volume by itself.
         manager.Muted = true;
         Wait(manager.fadeTransitionDuration);
         Assert.Equal(manager.CutoutFreq, theme.LowPass, 0.1f);
@@ -81,8 +86,8 @@ public sealed class SoundManagerTests : IDisposable
     [Theory]
     [InlineData(1, 0)]
     [InlineData(0.25f, -12.04f)]
-    [InlineData(0, -144)]
-    public void Effects_follow_the_speed_of_time(float scale, float decibels)
+    [InlineData(0, -144)] // silence
+    public void Sound_effects_are_softer_when_time_is_slower(float scale, float decibels)
     {
         Clock.Scale = scale;
         host.Step();

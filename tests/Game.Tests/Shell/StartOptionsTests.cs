@@ -18,6 +18,6 @@ public sealed class StartOptionsTests
     [InlineData("--level", "Blue A")]
     [InlineData("--players", "5")]
     [InlineData("--seconds")]
-    public void What_cannot_be_meant_is_refused(params string[] arguments) =>
+    public void Wrong_switches_are_refused(params string[] arguments) =>
         Assert.Throws<StartException>(() => StartOptions.Read(arguments));
 }

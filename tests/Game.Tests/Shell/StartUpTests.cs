@@ -44,7 +44,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_leaves_finds_all_files_written()
+    public void Quitting_waits_until_all_files_are_written()
     {
         using var run = new GameRun(temp.Path);
         run.RunTo("Level");
@@ -56,7 +56,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void What_was_won_yesterday_is_there_today()
+    public void Progress_skins_and_options_are_there_at_the_next_start()
     {
         using (var yesterday = new GameRun(temp.Path))
         {
@@ -78,7 +78,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void A_fresh_game_knows_nobody_outside_until_the_services_file_names_them()
+    public void The_game_knows_no_servers_until_the_services_file_names_them()
     {
         using (var run = new GameRun(temp.Path))
         {
@@ -91,12 +91,14 @@ public sealed class StartUpTests : IDisposable
         using var next = new GameRun(temp.Path);
         next.RunTo("Menu");
         var services = Context.Services;
-        Assert.Equal(("https://store.example", "", "ZUMB4XEK"), (services.StorePage, services.TimeServerHost, services.DiscordCode));
+        Assert.Equal(("https://store.example", ""), (services.StorePage, services.TimeServerHost));
+        Assert.Equal("ZUMB4XEK", services.DiscordCode); // the default, which the file doesn't change
     }
 
     [Fact]
-    public void Options_count_at_once_and_are_stored()
+    public void Options_take_effect_at_once_and_are_saved()
     {
+        const float silence = -144, tenth = -20; // decibels
         using (var run = new GameRun(temp.Path))
         {
             run.RunTo("Level");
@@ -104,16 +106,16 @@ public sealed class StartUpTests : IDisposable
             var master = SoundManager.Instance.MasterGroup;
             sound.MasterVolume.Value = 0.1f;
             sound.Enabled.Value = false;
-            Assert.Equal(-144, master.Volume);
+            Assert.Equal(silence, master.Volume);
             sound.Enabled.Value = true;
-            Assert.Equal(-20, master.Volume, 0.001f);
+            Assert.Equal(tenth, master.Volume, 0.001f);
             SettingsManager.Instance.GameplaySettingsManager.UiScale.Value = 1;
             Assert.Equal(1, LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale);
         }
 
         using var next = new GameRun(temp.Path);
         next.RunTo("Menu");
-        Assert.Equal(-20, SoundManager.Instance.MasterGroup.Volume, 0.001f);
+        Assert.Equal(tenth, SoundManager.Instance.MasterGroup.Volume, 0.001f);
         Context.Instance.SettingsDataManager.Settings.Clear();
         Assert.Equal(0, SoundManager.Instance.MasterGroup.Volume);
     }
@@ -137,7 +139,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void Switches_change_the_run_and_nothing_stored()
+    public void Switches_affect_only_one_run_and_no_saved_settings()
     {
         using (var usual = new GameRun(temp.Path)) usual.RunTo("Level");
         var stored = temp.Files("Settings");
@@ -155,9 +157,9 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Theory]
-    [InlineData(28, "THE DISK IS FULL. MAKE SOME ROOM ON IT AND TRY AGAIN.")]
-    [InlineData(30, "BROKEN ON PURPOSE")]
-    public void A_step_that_the_disk_stops_is_tried_again_and_nothing_can_be_deleted(int code, string reason)
+    [InlineData(28, "THE DISK IS FULL. MAKE SOME ROOM ON IT AND TRY AGAIN.")] // error codes of Linux
+    [InlineData(30, "BROKEN ON PURPOSE")] // a read-only disk
+    public void A_start_that_fails_because_of_the_disk_can_be_tried_again_without_deleting_data(int code, string reason)
     {
         using var run = new GameRun(temp.Path);
         var user = FailAtSkins(run, new IOException("Broken on purpose", code), times: 2);
@@ -207,7 +209,7 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void Where_the_data_may_be_the_reason_the_last_resort_deletes_only_what_is_ours()
+    public void Clearing_all_data_after_a_failed_start_deletes_only_files_of_the_game()
     {
         using var run = new GameRun(temp.Path);
         var user = FailAtSkins(run, new InvalidOperationException("Broken on purpose"), times: 1);
@@ -232,8 +234,9 @@ public sealed class StartUpTests : IDisposable
     }
 
     [Fact]
-    public void A_scene_can_be_opened_by_itself()
+    public void A_scene_can_be_opened_without_the_start_scene()
     {
+        // When the scene finds that the game isn't set up, it does that first, and is then built again.
         using var run = new GameRun(temp.Path);
         var built = 0;
         SceneManager.Register("Alone", () =>

@@ -18,13 +18,13 @@ public sealed class BackdropTrialTests
     [InlineData("long standstills", 2, 60f, 60f, "GivenUp")]
     public void A_level_is_judged_by_its_own_work(string description, int frames, float took, float worked, string verdict)
     {
-        var trial = Loaded(BackdropTrial.Begun);
+        var trial = Load(BackdropTrial.Begun);
         for (var i = 0; i < frames; i++) trial = trial.AfterFrame(took, worked, isLoaded: true);
         Assert.Equal((description, verdict), (description, $"{trial.Judgement}"));
     }
 
     [Fact]
-    public void What_goes_wrong_later_puts_it_on_trial_again_and_can_be_made_good()
+    public void A_long_frame_puts_a_level_on_trial_again_until_it_runs_smoothly()
     {
         var trial = BackdropTrial.Passed.AfterFrame(5, 5, isLoaded: true);
         Assert.Equal(BackdropTrial.Verdict.OnTrial, trial.Judgement);
@@ -32,8 +32,8 @@ public sealed class BackdropTrialTests
         Assert.Equal(BackdropTrial.Verdict.Fine, trial.Judgement);
     }
 
-    /// <summary>Slow loading doesn't count against a level, because the limits for levels make sure that it ends.</summary>
-    private static BackdropTrial Loaded(BackdropTrial trial)
+    /// <summary>Returns the trial after the level was loaded slowly, which doesn't count against it.</summary>
+    private static BackdropTrial Load(BackdropTrial trial)
     {
         for (var i = 0; i < 100; i++) trial = trial.AfterFrame(1, 1, isLoaded: false);
         trial = trial.AfterFrame(20, 20, isLoaded: true);

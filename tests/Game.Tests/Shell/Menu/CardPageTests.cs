@@ -22,6 +22,7 @@ public sealed class CardPageTests : MenuTest
         Click(option);
     }
 
+    /// <summary>To tell the levels' pictures apart, each is as many pixels wide as the level's name has letters.</summary>
     private void WriteCampaign(string folder, params string[] levels)
     {
         Write(folder + "/campaign.json", "{'Version':'1.5.0','Author':'Mira'}");
@@ -43,7 +44,7 @@ public sealed class CardPageTests : MenuTest
     [InlineData("Play/Colors/Practice/Ink", "PLAY / COLORS / PRACTICE")]
     [InlineData("Play/Colors/Race/Gone/Blue A", "PLAY / COLORS / RACE")]
     [InlineData("Play/colors/Race", "PLAY")]
-    public void A_path_is_walked_as_far_as_it_exists_and_is_unlocked(string path, string reached)
+    public void The_menu_opens_a_path_as_far_as_it_exists_and_is_unlocked(string path, string reached)
     {
         WriteCampaign("Campaigns/Mine", "One");
         StartInMenu();
@@ -83,7 +84,7 @@ public sealed class CardPageTests : MenuTest
     }
 
     [Fact]
-    public void The_last_level_is_taken_back_in_the_order_of_the_chapter()
+    public void Levels_are_taken_back_in_the_order_of_the_chapter()
     {
         StartInMenu();
         Win("Blue A", "Blue B");
@@ -100,7 +101,7 @@ public sealed class CardPageTests : MenuTest
         Click("TAKE BACK LAST LEVEL", GoogleIcons.refresh);
         Host.Step(1.5f);
         Assert.Equal(["BLUE A", "BLUE B"], Unlocked);
-        Assert.Single(User.Texts, "20");
+        Assert.Single(User.Texts, "20"); // the seconds left from "Blue A"; see Win
 
         Click("TAKE BACK LAST LEVEL", GoogleIcons.refresh);
         Assert.False(User.Sees("TAKE BACK LAST LEVEL"));
@@ -113,7 +114,7 @@ public sealed class CardPageTests : MenuTest
     public void A_finished_chapter_shows_medals_and_checks_until_its_progress_is_reset()
     {
         StartInMenu();
-        Colors.SetLevelTime(Colors.GetLevel("Blue A")!, 999, 1);
+        Colors.SetLevelTime(Colors.GetLevel("Blue A")!, 999, 1); // too slow for a medal
         Win([.. Colors.Campaign.ChapterLevels.Skip(1).Select(entry => entry.Name!)]);
         ComeBackTo(null);
         Assert.False(User.Sees("CONTINUE"));
@@ -155,7 +156,7 @@ public sealed class CardPageTests : MenuTest
     [Theory]
     [InlineData("MISC", "NEW LEVEL")]
     [InlineData("MINE", "ONE")]
-    public void The_way_back_stays_open_when_the_last_level_of_a_campaign_is_deleted(string campaign, string level)
+    public void A_player_can_leave_a_campaign_whose_last_level_was_deleted(string campaign, string level)
     {
         WriteCampaign("Campaigns/Mine", "One");
         Write("Campaigns/Mine/campaign.json", "{'Version':'1.5.0','Chapters':[{'Name':'First','Levels':[{'Name':'One'}]}]}");
@@ -197,16 +198,19 @@ public sealed class CardPageTests : MenuTest
             Host.Step(4);
         }
 
-        Assert.Equal((8, widths[0]), (widths[0] + widths[1], widths[2]));
+        // Both pictures in any order, and then the first one again.
+        Assert.Equal(("One".Length + "Three".Length, widths[0]), (widths[0] + widths[1], widths[2]));
     }
 
     [Fact]
-    public void A_packed_campaign_is_installed_and_unsound_packages_are_passed_over()
+    public void A_packed_campaign_can_be_installed_and_faulty_packages_are_not_offered()
     {
         LoggedErrors.Expect("can't be offered");
         WriteCampaign("Made/Sky Islands", "One");
         Write("Community/a damaged.pack", "junk");
         FilePacker.Pack(Data["Made/Sky Islands"], Data["Community/sky.pack"]);
+
+        // A package that would write a level outside its folder.
         WriteCampaign("Made/Thief", "xxxOne");
         FilePacker.Pack(Data["Made/Thief"], Data["Community/thief.pack"]);
         var latin = System.Text.Encoding.Latin1;

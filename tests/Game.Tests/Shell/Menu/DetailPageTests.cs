@@ -18,7 +18,7 @@ public sealed class DetailPageTests : MenuTest
     private const string FirstLevel = "Play/Colors/Race/Blue/Blue A";
 
     [Fact]
-    public void Nothing_of_one_level_is_left_on_the_page_of_the_next()
+    public void The_page_of_a_level_shows_nothing_of_the_level_before()
     {
         StartInMenu();
         Win("Blue A");
@@ -138,23 +138,24 @@ public sealed class DetailPageTests : MenuTest
     }
 
     [Fact]
-    public void An_arena_is_played_as_its_page_was_set_also_after_a_restart()
+    public void The_settings_of_an_arena_are_saved()
     {
         string[] toArena = ["PLAY", "COLORS", "MULTIPLAYER", "BLUE ARENA"];
         StartInMenu();
         Click(toArena);
         Assert.Equal(["PLAYER 1", "CPU 2"], User.Texts.Where(text => text.StartsWith("PLAYER ") || text.StartsWith("CPU")));
-        Click("3", "P3", "CPU 2", "SURVIVE");
+        Click("3", "P3", "CPU 2", "SURVIVE"); // makes P3 a computer player, and "CPU 2" a person
         User.Beside<Rollendra.Game.Ui.BWSlider>("TIME").Select();
         User.Press(KeyCode.RightArrow);
 
         StartInMenu();
-        Click([.. toArena, "CPU 3", "PLAYER 3", Play]);
+        Click([.. toArena, "CPU 3", "PLAYER 3", Play]); // a person only for a moment
         Await(LevelScene.Name);
         Assert.Equal(
             [("P1", ActorType.Player), ("P2", ActorType.Player), ("P3", ActorType.CPU)],
             GameManager.Instance!.Settings.Players.Select(player => (player.Name!, player.ActorType)));
-        Assert.Equal((ArenaMode.Survive, 70), (Context.Settings.ArenaMode, Context.Settings.ArenaTime));
+        const int time = 60 + 10; // the default, and one step of the slider
+        Assert.Equal((ArenaMode.Survive, time), (Context.Settings.ArenaMode, Context.Settings.ArenaTime));
 
         LevelLoader.Instance.LoadMenu();
         Await(MenuScene.Name);

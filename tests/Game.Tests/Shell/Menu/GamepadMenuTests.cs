@@ -31,7 +31,7 @@ public sealed class GamepadMenuTests : MenuTest
     }
 
     [Fact]
-    public void At_the_largest_size_it_ticks_players_wins_a_level_takes_it_back_and_quits()
+    public void A_gamepad_alone_chooses_players_wins_a_level_takes_it_back_and_quits()
     {
         StartInMenu();
         InterfaceSize = 1;
@@ -50,7 +50,7 @@ public sealed class GamepadMenuTests : MenuTest
         Assert.Single(Balls);
 
         Choose("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C", "BLUE A");
-        User.Find("13.250 s");
+        User.Find("13.250 s"); // from Win
         User.PressGamepad(Back);
         Choose("BLUE B", GoogleIcons.play_arrow);
         Await(LevelScene.Name);
@@ -75,11 +75,13 @@ public sealed class GamepadMenuTests : MenuTest
     }
 
     [Fact]
-    public void What_opens_with_a_text_field_can_be_answered_and_left()
+    public void A_gamepad_can_use_and_leave_dialogs_with_a_text_field()
     {
         StartInMenu();
         Choose("SETTINGS", "UNLOCK");
         User.PressGamepad(Back);
+
+        // "AUTOMATIC" opens the list of resolutions, and is its first entry.
         Choose("UNLOCK", GoogleIcons.check, "AUTOMATIC");
         Assert.False(User.Sees("CONTROLS"));
         User.PressGamepad(Back);
@@ -144,6 +146,8 @@ public sealed class GamepadMenuTests : MenuTest
         {
             Host.Step(0.5f);
             var target = User.Find(text).GetComponentInParent<Selectable>();
+
+            // Ends when the target has the focus.
             Assert.True(Wander().Contains(target), $"{text} can't be reached.");
             User.PressGamepad(GamepadElement.LowerButton);
         }

@@ -28,7 +28,7 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void The_buttons_make_way_for_the_skin_shop()
+    public void The_menus_buttons_are_hidden_while_the_skin_shop_is_open()
     {
         StartInMenu();
         SceneManager.Find<Rollendra.Game.Objects.SkinShop>()!.Open(Balls[0]);
@@ -40,7 +40,7 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void The_skin_shop_keeps_its_customer_in_view_while_the_window_changes_its_size()
+    public void The_skin_shop_keeps_its_customer_in_view_when_the_window_is_resized()
     {
         StartInMenu();
         var camera = Balls[0].Camera!.GetComponent<SeeAllCamera>()!;
@@ -53,7 +53,7 @@ public sealed class MainMenuTests : MenuTest
 
         User.Press(KeyCode.Escape);
         Host.Step(1);
-        Assert.Equal(offset / 2, camera.Offset);
+        Assert.Equal(offset / 2, camera.Offset); // The window was twice as wide.
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void Under_a_page_the_world_rests_and_the_music_is_muffled()
+    public void An_open_page_pauses_the_level_and_muffles_the_music()
     {
         static (float, bool, bool, string?) State() => (Clock.Scale, WorldCover.IsUp, SoundManager.Instance.Muted, LevelSession.MenuPath);
         StartInMenu();
@@ -141,9 +141,9 @@ public sealed class MainMenuTests : MenuTest
         Assert.Equal([PlayerSlot.P2, PlayerSlot.P4], Balls.Select(ball => ball.Owner.Slot));
     }
 
-    /// <summary>The wall leaves room for three players beside the first.</summary>
+    /// <summary>A wall covers one side of the start, but nobody begins on top of it.</summary>
     [Fact]
-    public void At_a_start_that_serves_all_the_first_stands_in_the_middle_and_the_others_beside_him()
+    public void The_first_player_begins_in_the_middle_of_the_start_and_the_others_beside_him()
     {
         Data.WithYardOf("Sandbox", Yard.Start, new("Block", "0.8,1,2", "1,1,4"));
         Write("Campaigns/Mine/Yard/level.json", "{'Version':'1.5.0','LevelType':'Sandbox','IsMenu':true}");
@@ -160,7 +160,7 @@ public sealed class MainMenuTests : MenuTest
     [Theory]
     [InlineData(false, "block.json")]
     [InlineData(true, "no start")]
-    public void A_backdrop_that_cannot_start_gives_way_to_the_next(bool hasBlocks, string reason)
+    public void A_menu_level_that_cannot_start_is_replaced_by_the_next(bool hasBlocks, string reason)
     {
         LoggedErrors.Expect(reason);
         Write("Campaigns/Misc/Broken/level.json", "{'Version':'1.5.0','IsMenu':true}");
@@ -171,7 +171,7 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void Without_any_backdrop_the_menu_works_all_the_same()
+    public void The_menu_works_without_a_level_behind_it()
     {
         StartInMenu();
         Colors.GetLevel("Menu Blue")!.Level!.IsMenu = false;
@@ -184,12 +184,13 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void The_backdrop_wears_the_colours_of_the_next_level_while_the_menu_lasts()
+    public void The_menu_level_has_the_colours_of_the_next_level_while_the_menu_is_open()
     {
         StartInMenu();
         Material Floor(string level) => Colors.GetLevel(level)!.Level!.ResourceManager!.MaterialProvider.GetMaterial("Floor")!;
         Win("Blue A");
-        Colors.GetLevel("Blue B")!.Level!.BackgroundColor = Floor("Blue B").Color = Color.Magenta;
+        Colors.GetLevel("Blue B")!.Level!.BackgroundColor = Color.Magenta;
+        Floor("Blue B").Color = Color.Magenta;
         ComeBackTo(null);
         Assert.Equal((Color.Magenta, Color.Magenta), (CameraManager.Instance!.Background, Floor("Menu Blue").Color));
 
@@ -199,7 +200,7 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void After_a_race_on_another_ground_the_backdrop_s_track_has_its_colour()
+    public void After_a_race_the_floor_of_the_menu_level_has_the_colour_of_the_races_floor()
     {
         StartInMenu();
         var blue = Floor();
@@ -248,13 +249,17 @@ public sealed class MainMenuTests : MenuTest
     }
 
     [Fact]
-    public void A_gamepad_alone_reaches_a_level_its_options_and_the_way_back()
+    public void A_gamepad_reaches_a_level_its_options_and_the_way_back()
     {
         const GamepadElement press = GamepadElement.LowerButton;
         StartInMenu();
         Win("Blue A");
+
+        // PLAY, and the options below the campaign's card.
         User.PressGamepad(GamepadElement.PadDown, press, GamepadElement.PadDown, press);
         User.Find("RESET PROGRESS");
+
+        // Back to the card; then the first card of each page, and the second level.
         User.PressGamepad(GamepadElement.RightButton, GamepadElement.PadUp, press, press, press, GamepadElement.PadRight, press);
         Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Breadcrumbs);
 

@@ -50,8 +50,8 @@ public sealed class MenuPartTests : ScreenTest
     }
 
     [Theory]
-    [InlineData(1, 210, 3)]
-    [InlineData(3, 310, 2)]
+    [InlineData(1, 10 + 2 * 100, 3)] // Two lines of 90 fit into 300, each with a gap of 10.
+    [InlineData(3, 10 + 3 * 100, 2)]
     public void A_film_strip_has_as_many_lines_as_fit(int minLines, float height, int columns)
     {
         var grid = Element<GridLayout>().Holds(Area(), Area(), Area(), Area(), Area());

@@ -66,7 +66,7 @@ public abstract class MenuTest : IDisposable
         foreach (var level in levels) Colors.SetLevelTime(Colors.GetLevel(level)!, 13.25f, 20.5f);
     }
 
-    /// <summary>Writes a file whose JSON has single quotes.</summary>
+    /// <summary>Writes JSON in which single quotes stand for double ones.</summary>
     protected void Write(string path, string json) => Data.With($"{path}={json.Replace('\'', '"')}");
 
     public void Dispose()

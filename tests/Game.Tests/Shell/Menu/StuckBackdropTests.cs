@@ -16,7 +16,7 @@ public sealed class StuckBackdropTests : MenuTest
     private static string Backdrop => GameManager.Instance!.LevelData.Name!;
 
     [Fact]
-    public void A_menu_level_in_which_the_program_died_is_left_out_until_it_is_saved()
+    public void A_menu_level_in_which_the_game_froze_is_left_out_until_it_is_saved()
     {
         Install("Campaigns/Misc/Swamp");
         StartInMenu();
@@ -44,7 +44,7 @@ public sealed class StuckBackdropTests : MenuTest
     }
 
     [Fact]
-    public void A_trap_costs_one_start_however_many_levels_it_has()
+    public void After_a_freeze_all_levels_of_the_same_campaign_are_left_out()
     {
         Write("Campaigns/Traps/campaign.json", "{'Version':'1.5.0'}");
         Install("Campaigns/Traps/A");
@@ -52,17 +52,21 @@ public sealed class StuckBackdropTests : MenuTest
         Install("Campaigns/Misc/Mine");
         StartInMenu();
         DieIn("Traps", "A");
+
+        // To be safe, the next start only shows a level that came with the game.
         StartInMenu();
         Assert.Equal("Menu Blue", Backdrop);
         StartInMenu();
         Assert.Equal("Mine", Backdrop);
     }
 
-    /// <summary>After a race, the menu doesn't open the workshop's page again, so no page covers the level in the first case.</summary>
+    /// <summary>
+    /// After a race, the menu opens its last page again, but not that of the workshop. On trial, a level has a note on the disk.
+    /// </summary>
     [Theory]
     [InlineData("workshop", true)]
     [InlineData(Campaigns.PageName, false)]
-    public void A_menu_level_is_on_trial_unless_a_page_lies_over_it(string path, bool isOnTrial)
+    public void A_menu_level_is_on_trial_unless_a_page_covers_it(string path, bool isOnTrial)
     {
         Install("Campaigns/Misc/Swamp");
         Start(LevelScene.Name, "--level", "Colors/Blue A");
