@@ -8,6 +8,7 @@ namespace Rollendra.Game.Tests.Scripting;
 
 public class ScriptEditingTests
 {
+    /// <summary>Eight nodes, written as in <see cref="Sketch"/>.</summary>
     private readonly ScriptGraphEditor editor = new()
     {
         Graph = Sketch.Graph("a:if b:for c:add d:add k:float=1 red:color=0xFF0000FF h:currentgameobject p:position "
@@ -17,7 +18,7 @@ public class ScriptEditingTests
     private Node this[string name] => editor.Graph.Find(node => node.Name == name)!;
 
     [Fact]
-    public void What_is_refused_changes_nothing()
+    public void Refused_edits_leave_the_graph_as_it_is()
     {
         editor.OnGraphChanged += () => Assert.Fail("The graph has changed.");
         (Action Edit, string Message)[] refused =
@@ -35,6 +36,8 @@ public class ScriptEditingTests
         ];
 
         Assert.All(refused, entry => Assert.Equal(entry.Message, Assert.Throws<InvalidOperationException>(entry.Edit).Message));
+
+        // A colour is no number. Such a link is ignored without an error.
         editor.ConnectProperties(this["red"], "value", this["c"], "b");
     }
 
@@ -50,19 +53,26 @@ public class ScriptEditingTests
     }
 
     [Fact]
-    public void Links_go_with_their_node_and_no_others()
+    public void Removing_a_node_removes_only_its_own_links()
     {
+        var nodeCount = editor.Graph.Count;
         editor.ConnectRuns(this["a"], "true", this["p"]);
         editor.Remove(this["p"]);
         editor.Remove(this["c"]);
 
-        Assert.Same(this["d"], Assert.Single(this["k"].Outgoing).ToNode);
-        Assert.Equal(6, Serializer.DeserializeGraph(Serializer.SerializeGraph(editor.Graph)).Count);
+        // k was linked to c and d.
+        var remainingLink = Assert.Single(this["k"].Outgoing);
+        Assert.Same(this["d"], remainingLink.ToNode);
+
+        // Links to removed nodes would be errors.
+        var reloaded = Serializer.DeserializeGraph(Serializer.SerializeGraph(editor.Graph));
+        Assert.Equal(nodeCount - 2, reloaded.Count);
     }
 
     [Fact]
-    public void A_node_knows_who_leads_to_it_after_every_change()
+    public void The_previous_node_follows_changes_of_run_links()
     {
+        // Replaces the link from b to c.
         editor.ConnectRuns(this["b"], this["d"]);
         Assert.Null(this["c"].PreviousRunNode);
 
@@ -72,17 +82,22 @@ public class ScriptEditingTests
     }
 
     [Fact]
-    public void The_keys_go_back_and_forth_and_a_new_edit_ends_what_was_undone()
+    public void Undone_edits_can_be_redone_until_the_next_edit()
     {
         using var host = new HeadlessHost();
         var history = new SceneObject().AddComponent<UndoRedoSnapshots>();
         history.ScriptEditor = editor;
+
+        // Nothing to undo yet.
         history.Undo();
+
+        // Leaves five of the eight nodes.
         foreach (var name in new[] { "a", "b", "c" }) editor.Remove(this[name]);
+        Assert.Equal(6, PressAndCountNodes(KeyCode.LeftControl, KeyCode.Z));
+        Assert.Equal(7, PressAndCountNodes(KeyCode.LeftControl, KeyCode.Z));
+        Assert.Equal(6, PressAndCountNodes(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z));
 
-        Assert.Equal([6, 7], [Press(KeyCode.LeftControl, KeyCode.Z), Press(KeyCode.LeftControl, KeyCode.Z)]);
-        Assert.Equal(6, Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z));
-
+        // Now the removal of c can't be redone any more.
         editor.Remove(this["d"]);
         history.Redo();
         history.Undo();
@@ -94,7 +109,7 @@ public class ScriptEditingTests
         Assert.Empty(history.ScriptEditor.Graph);
 
         // All keys are released in the frame in which they were pressed, as it happens in a long frame.
-        int Press(params KeyCode[] keys)
+        int PressAndCountNodes(params KeyCode[] keys)
         {
             foreach (var key in keys) Keyboard.Press(key);
             foreach (var key in keys) Keyboard.Release(key);

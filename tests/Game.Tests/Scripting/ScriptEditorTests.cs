@@ -17,25 +17,27 @@ namespace Rollendra.Game.Tests.Scripting;
 
 public sealed class ScriptEditorTests : ScreenTest
 {
-    private const string Discard = "YOU HAVE UNSAVED CHANGES. DO YOU WANT TO DISCARD THEM?";
+    private const string DiscardQuestion = "YOU HAVE UNSAVED CHANGES. DO YOU WANT TO DISCARD THEM?";
 
     private string Folder => Directory.CreateDirectory(Path.Combine(Data.Path, "Level", "scripts")).FullName;
 
-    private static GraphEditor Editor => SceneManager.Find<GraphEditor>()!;
+    private static bool HasUnsavedChanges => SceneManager.Find<GraphEditor>()!.IsUnsavedChanges();
 
     private static GraphEditorUi Board => SceneManager.Find<GraphEditorUi>()!;
 
-    private static ScriptToolbar Keys => SceneManager.Find<ScriptToolbar>()!;
+    private static ScriptToolbar Toolbar => SceneManager.Find<ScriptToolbar>()!;
 
-    private static CanvasNavigation Ground => SceneManager.Find<CanvasNavigation>()!;
+    private static CanvasNavigation Navigation => SceneManager.Find<CanvasNavigation>()!;
 
     private IEnumerable<string> Files => Directory.GetFiles(Folder).Select(file => Path.GetFileName(file)).Order(StringComparer.Ordinal);
 
     [Fact]
-    public void OpensByItselfOnAFolderOfItsOwn()
+    public void TheFolderForLooseScriptsOpensByDefault()
     {
-        LevelLoader.Instance.load("Scripting", ScriptingScene.Name, true, true);
+        LevelLoader.Instance.load("Scripting", ScriptingScene.Name, sceneAsyncAllowSceneActivation: true, unlock: true);
         Host.Step(2);
+
+        // Without a script, there is no list of nodes.
         User.Press(KeyCode.Enter);
         Assert.Null(FocusScope.Top);
         NewScript(null);
@@ -47,22 +49,22 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData(false)]
     public void AButtonAlwaysShowsItsPanelOrAlwaysHidesIt(bool active)
     {
-        var key = Page.Add(Widgets.PushButton(null, "PANEL"));
-        var toggle = key.SceneObject.AddComponent<ToggleObjectActive>();
-        toggle.button = key;
+        var button = Page.Add(Widgets.PushButton(null, "PANEL"));
+        var toggle = button.SceneObject.AddComponent<ToggleObjectActive>();
+        toggle.button = button;
         toggle.target = new SceneObject("Panel") { Active = !active };
         toggle.active = active;
         Host.Step();
 
-        User.Click(key);
-        User.Click(key);
+        User.Click(button);
+        User.Click(button);
         Assert.Equal(active, toggle.target.Active);
     }
 
     [Fact]
-    public void NewScriptsGetFreeNamesWithinTheFolder()
+    public void NewScriptsGetUnusedNamesAndCannotLeaveTheFolder()
     {
-        Enter(null);
+        OpenEditor(null);
         NewScript(null);
         NewScript(null);
         NewScript(" new script ");
@@ -79,15 +81,17 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("")]
     [InlineData("""{"Nodes":[null]}""")]
     [InlineData("""{"Nodes":[{"Id":"t:nothing","Guid":"1"}]}""")]
-    public void AFileThatFailedToOpenIsNeverSavedOver(string text)
+    public void SavingNeverOverwritesAFileThatCouldNotBeOpened(string text)
     {
         File.WriteAllText(Path.Combine(Folder, "Bad.json"), text);
-        Open("s:start");
+        OpenScript("s:start");
+
         LoggedErrors.Expect("Exception");
-        User.Click(Keys.openButton);
+        User.Click(Toolbar.openButton);
         User.Click("Bad");
         User.Find("OPEN SCRIPT");
-        User.Click(Keys.saveButton);
+        User.Click(Toolbar.saveButton);
+
         Assert.Equal(text, File.ReadAllText(Path.Combine(Folder, "Bad.json")));
         Assert.True(User.Sees("/Door.json"));
     }
@@ -95,15 +99,16 @@ public sealed class ScriptEditorTests : ScreenTest
     [Fact]
     public void ADeletedScriptCannotBeSaved()
     {
-        Open("s:start");
-        User.Click(Keys.deleteButton);
+        OpenScript("s:start");
+        User.Click(Toolbar.deleteButton);
         User.Find("ARE YOU SURE YOU WANT TO DELETE [DOOR]");
         User.Click(GoogleIcons.close);
         Assert.Single(Files);
-        User.Click(Keys.deleteButton);
+
+        User.Click(Toolbar.deleteButton);
         User.Click(GoogleIcons.check);
         LoggedErrors.Expect("No script is open");
-        User.Click(Keys.saveButton);
+        User.Click(Toolbar.saveButton);
         Assert.Empty(Files);
     }
 
@@ -115,14 +120,17 @@ public sealed class ScriptEditorTests : ScreenTest
         LevelLoader.Instance.LoadMenu();
         Host.Step(2);
         LevelSession.Settings.Level = level;
-        Enter(null, Utils.CreateDir(level.Path!, "scripts").FullName);
+
+        OpenEditor(null, Utils.CreateDir(level.Path!, "scripts").FullName);
         NewScript("Door");
-        Add("frame", new Vector2(300, 400));
-        User.Click(Keys.closeButton);
-        User.Find(Discard);
+        AddNode("frame", new Vector2(300, 400));
+
+        User.Click(Toolbar.closeButton);
+        User.Find(DiscardQuestion);
         User.Click(GoogleIcons.close);
-        User.Click(Keys.saveButton);
-        User.Click(Keys.closeButton);
+        User.Click(Toolbar.saveButton);
+        User.Click(Toolbar.closeButton);
+
         Assert.True(Host.StepUntil(() => SceneManager.Active.Name == BuilderScene.Name, 5));
         Assert.Same(level, LevelSession.Settings.Level);
         Assert.Single(level.ResourceManager!.ScriptProvider.Scripts["Door"].Nodes);
@@ -131,36 +139,40 @@ public sealed class ScriptEditorTests : ScreenTest
     [Fact]
     public void ClosingTheWindowAsksAboutChanges()
     {
-        Open("s:start");
-        Add("frame", new Vector2(300, 200));
+        OpenScript("s:start");
+        AddNode("frame", new Vector2(300, 200));
         Application.RequestQuit();
         User.Find("YOU HAVE UNSAVED CHANGES IN YOUR SCRIPT, ARE YOU SURE YOU WANT TO QUIT ?");
     }
 
     [Fact]
-    public void ReturnAddsANodeAtThePointerAndDoesNotReopenTheList()
+    public void EnterAddsANodeAtThePointerAndClosesTheList()
     {
-        Open("s:start");
-        User.Click(Keys.saveButton);
-        Add("frame", new Vector2(300, 200));
+        OpenScript("s:start");
+        User.Click(Toolbar.saveButton);
+        AddNode("frame", new Vector2(300, 200));
         Assert.True((User.CenterOf(Board.Panels[NodeOf("Frame Trigger")]) - new Vector2(300, 200)).Length < 1);
         Assert.Null(FocusScope.Top);
     }
 
     [Fact]
-    public void EveryOfferedNodeCanBeShownExplainedAndSaved()
+    public void EveryNodeInTheListCanBeAddedExplainedAndSaved()
     {
-        Open("s:start");
+        OpenScript("s:start");
         var model = new ScriptGraphEditor();
         foreach (var choice in NodeChoice.For([])) model.AddNode(choice.Make(model.Graph));
+
+        // Generic nodes are offered for the types of the present sockets.
         foreach (var choice in NodeChoice.For(model.Graph).Where(choice => choice.Generic is not null))
             model.AddNode(choice.Make(model.Graph));
         model.Graph = Serializer.DeserializeGraph(Serializer.SerializeGraph(model.Graph));
-        var before = JsonUtils.ToJson(Serializer.SerializeGraph(model.Graph));
+        var before = model.Text;
         Board.OpenScript(model);
         Host.Step(0.1f);
 
         Assert.Distinct(NodeChoice.For(model.Graph).Select(choice => choice.Text));
+
+        // the number of node classes
         Assert.Equal(84, model.Graph.DistinctBy(node => node.Instance.GetType().Name).Count());
         foreach (var (node, panel) in Board.Panels)
         {
@@ -168,9 +180,10 @@ public sealed class ScriptEditorTests : ScreenTest
             Assert.True(User.Sees(NodeDocuments.Read(node.Instance.GetType())), node.Name);
         }
 
-        Assert.Equal(before, JsonUtils.ToJson(Serializer.SerializeGraph(model.Graph)));
+        Assert.Equal(before, model.Text);
     }
 
+    // The sockets are named as in SocketAt.
     [Theory]
     [InlineData("s>", ">f", "s>f")]
     [InlineData(">f", "s>", "s>f")]
@@ -181,14 +194,14 @@ public sealed class ScriptEditorTests : ScreenTest
     public void SocketsAreLinkedFromEitherEndAndUnlinkedByADoubleClick(string from, string to, string link)
     {
         const string nodes = "s:start f:for n:sin";
-        Open(nodes);
+        OpenScript(nodes);
         User.Drag(SocketAt(from), SocketAt(to));
         Assert.Equal(Links(Sketch.Graph($"{nodes} {link}")), Links(Board.Panels.Keys));
 
         var line = Assert.Single(SceneManager.FindAll<ConnectionLineUi>());
         User.DoubleClick(line.Middle);
-        Assert.False(Editor.IsUnsavedChanges());
-        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.False(HasUnsavedChanges);
+        Undo();
         Assert.Equal(Links(Sketch.Graph($"{nodes} {link}")), Links(Board.Panels.Keys));
     }
 
@@ -196,22 +209,24 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("n>", ">s", "Loops are illegal")]
     [InlineData("c.value", ">n", "does not exist")]
     [InlineData("s.t", "n.t", "does not exist")]
-    [InlineData("c.value", "n.t", null)]
-    [InlineData("n.t", "n.t", null)]
-    public void RefusedLinksChangeNothing(string from, string to, string? reason)
+    [InlineData("c.value", "n.t", null)] // a colour is no number: ignored
+    [InlineData("n.t", "n.t", null)] // dropped where it began: ignored
+    public void InvalidLinksChangeNothing(string from, string to, string? error)
     {
-        Open("c:color=1,0,0,1 s:cos n:sin s>n");
-        if (reason is not null) LoggedErrors.Expect(reason);
+        OpenScript("c:color=1,0,0,1 s:cos n:sin s>n");
+        if (error is not null) LoggedErrors.Expect(error);
+
+        // Moves far enough for a drag even from a socket to itself.
         User.Drag(SocketAt(from) - new Vector2(6, 0), SocketAt(to) + new Vector2(6, 0));
-        if (reason is not null) User.Find("CONNECT");
-        Assert.False(Editor.IsUnsavedChanges());
+        if (error is not null) User.Find("CONNECT");
+        Assert.False(HasUnsavedChanges);
         Assert.Single(SceneManager.FindAll<ConnectionLineUi>());
     }
 
     [Fact]
-    public void AValueIsRenamedSwitchedEditedAndDeleted()
+    public void AValueCanBeRenamedMadeAnAttributeEditedAndDeleted()
     {
-        Open("k:float=2");
+        OpenScript("k:float=2");
         var node = NodeOf("k");
         var panel = Board.Panels[node];
         var title = panel.GetComponentInChildren<Label>()!;
@@ -235,22 +250,23 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void UndoAndRedoLoseNoTypedValue()
+    public void UndoAndRedoKeepTypedValues()
     {
-        Open("k:float=2");
+        OpenScript("k:float=2");
         Type("3");
-        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Undo();
         Assert.Equal(2f, Value());
-        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Redo();
         Assert.Equal(3f, Value());
 
+        // Deletes the node.
         Type("4");
         User.DoubleClick("Float");
-        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Undo();
         Assert.Equal(4f, Value());
 
         Type("5");
-        User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+        Redo();
         Assert.Equal(5f, Value());
 
         static object? Value() => ((IConstant)NodeOf("k").Instance).Value;
@@ -263,25 +279,25 @@ public sealed class ScriptEditorTests : ScreenTest
         }
     }
 
-    /// <summary>These texts are different once they have been stored and read again.</summary>
     [Theory]
     [InlineData("string=x", "")]
     [InlineData("float=1", "200000000")]
     [InlineData("vector3=1,2,3", "3e38")]
-    public void UndoAndRedoPassEveryTypedValue(string constant, string text)
+    public void ValuesThatChangeWhenTheyAreSavedDoNotStopUndo(string constant, string text)
     {
-        Open($"k:{constant}");
+        OpenScript($"k:{constant}");
         User.Fill(Board.Panels[NodeOf("k")].GetComponentInChildren<InputBox>()!, text);
         EventSystem.Select(null);
-        for (var i = 0; i < 3; i++) Add("frame", new Vector2(300, 200));
+        for (var i = 0; i < 3; i++) AddNode("frame", new Vector2(300, 200));
 
-        Assert.Equal([3, 2, 1, 1], Enumerable.Range(0, 4).Select(_ => Press(KeyCode.LeftControl, KeyCode.Z)));
-        Assert.False(Editor.IsUnsavedChanges());
-        Assert.Equal([1, 2, 3, 4], Enumerable.Range(0, 4).Select(_ => Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z)));
+        // The fourth step undoes the typing.
+        Assert.Equal([3, 2, 1, 1], Enumerable.Range(0, 4).Select(_ => CountNodesAfter(Undo)));
+        Assert.False(HasUnsavedChanges);
+        Assert.Equal([1, 2, 3, 4], Enumerable.Range(0, 4).Select(_ => CountNodesAfter(Redo)));
 
-        int Press(params KeyCode[] keys)
+        static int CountNodesAfter(Action action)
         {
-            User.Press(keys);
+            action();
             return Board.Panels.Count;
         }
     }
@@ -290,26 +306,30 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("s:start n:sin", 3e38f)]
     [InlineData("s:start n:sin", float.NaN)]
     [InlineData("n:sin s:start", 3e38f)]
-    public void ANodeThatIsNowhereHidesNoOther(string sketch, float x)
+    public void ANodeFarAwayDoesNotHideTheOthers(string sketch, float x)
     {
         var graph = Sketch.Graph(sketch);
         graph.Find(node => node.Name == "n")!.Position = new Vector2(x, 0);
         File.WriteAllText(Path.Combine(Folder, "Far.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
-        Enter("Far");
-        Assert.True(Ground.Rect().Rect.Contains(Ground.Rect().InverseTransformPoint(User.CenterOf(Board.Panels[NodeOf("s")]))));
+        OpenEditor("Far");
+        var visible = Navigation.Rect();
+        var center = User.CenterOf(Board.Panels[NodeOf("s")]);
+        Assert.True(visible.Rect.Contains(visible.InverseTransformPoint(center)));
         Assert.True(Board.Panels.Values.All(panel => panel.Transform.Position.IsFinite));
-        Assert.False(Editor.IsUnsavedChanges());
+        Assert.False(HasUnsavedChanges);
     }
 
     [Fact]
-    public void TheConsoleFollowsTheGraph()
+    public void TheConsoleShowsThePresentFaults()
     {
-        Open("s:start p:print k:@float=2");
+        OpenScript("s:start p:print k:@float=2");
         Assert.Single(Board.errorListUi.Logs);
+
         User.Drag(SocketAt("s>"), SocketAt(">p"));
         Assert.Empty(Board.errorListUi.Logs);
-        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Undo();
         Assert.Equal("There is no node connected to trigger", Assert.Single(Board.errorListUi.Logs).Message);
+
         NewScript(null);
         Assert.Equal("There is no trigger in the graph", Assert.Single(Board.errorListUi.Logs).Message);
     }
@@ -317,7 +337,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [Fact]
     public void TheMiddleButtonPansAndTheWheelZoomsAboutThePointer()
     {
-        Open("s:start");
+        OpenScript("s:start");
         var panel = Board.Panels[NodeOf("s")];
         var position = User.CenterOf(panel);
         var target = position + new Vector2(100, 50);
@@ -326,40 +346,43 @@ public sealed class ScriptEditorTests : ScreenTest
         Host.Step();
         Mouse.MoveTo(target);
         Mouse.Release(MouseButton.Middle);
+
+        // The graph no longer follows the pointer.
         User.MoveTo(position);
         User.MoveTo(target);
         Mouse.Turn(Vector2.Up);
         Host.Step();
-        Assert.Equal(1.1f, Ground.Zoom, 0.001f);
+        Assert.Equal(1.1f, Navigation.Zoom, 0.001f);
         Assert.True((User.CenterOf(panel) - target).Length < 0.1f);
-        Assert.False(Editor.IsUnsavedChanges());
+        Assert.False(HasUnsavedChanges);
 
+        // The open list of nodes gets the wheel.
         User.Press(KeyCode.Enter);
         Mouse.Turn(Vector2.Up);
         Host.Step();
-        Assert.Equal(1.1f, Ground.Zoom, 0.001f);
+        Assert.Equal(1.1f, Navigation.Zoom, 0.001f);
     }
 
     [Fact]
-    public void ChangesThatTheSystemLeftNoTimeToSaveComeBackOnce()
+    public void UnsavedChangesComeBackOnceAfterTheSystemEndsTheGame()
     {
-        Open("s:start p:print");
+        OpenScript("s:start p:print");
         Application.Terminate();
-        Enter("Door");
-        Assert.False(Editor.IsUnsavedChanges());
+        OpenEditor("Door");
+        Assert.False(HasUnsavedChanges);
 
         User.Drag(SocketAt("s>"), SocketAt(">p"));
         Application.Terminate();
-        Enter("Door");
+        OpenEditor("Door");
         User.Find("YOUR CHANGES ARE BACK");
         Assert.NotNull(NodeOf("s").NextRunNode);
-        Assert.True(Editor.IsUnsavedChanges());
-        User.Press(KeyCode.LeftControl, KeyCode.Z);
+        Assert.True(HasUnsavedChanges);
+        Undo();
         Assert.Null(NodeOf("s").NextRunNode);
-        Assert.False(Editor.IsUnsavedChanges());
+        Assert.False(HasUnsavedChanges);
 
-        Enter("Door");
-        Assert.False(Editor.IsUnsavedChanges());
+        OpenEditor("Door");
+        Assert.False(HasUnsavedChanges);
         Assert.Equal(["Door.json"], Files);
     }
 
@@ -370,25 +393,27 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("s:start p:print s>p Graph:@float=1", null)]
     [InlineData("s:start u:update p:print s>p", null)]
     [InlineData("s:start p:cos a:sin b:sin s>p a.result>p.t a.result>b.t b.result>a.t", "Cyclic")]
-    public void OpeningTellsWhatIsWrong(string graph, string? message)
+    public void OpeningAScriptShowsItsFault(string graph, string? message)
     {
-        Open(graph);
+        OpenScript(graph);
         var messages = SceneManager.Find<ErrorConsole>()!.Logs.Select(log => log.Message);
         if (message is null) Assert.Empty(messages);
         else Assert.Contains(message, Assert.Single(messages));
-        Assert.False(Editor.IsUnsavedChanges());
+        Assert.False(HasUnsavedChanges);
     }
 
+    // end of the line, number of points, end of the first bend
     [Theory]
     [InlineData(400, 0, 4, 25, 0)]
     [InlineData(400, 200, 10, 38.9f, 4.2f)]
     [InlineData(-200, 100, 36, 25, 50)]
     [InlineData(0, 0, 2002, 0, 0)]
-    public void LinesBendUntilAStraightPartJoinsThem(float x, float y, int count, float middleX, float middleY)
+    public void LinesConsistOfTwoBendsAndAStraightPart(float x, float y, int pointCount, float bendX, float bendY)
     {
-        var points = ConnectionLineUi.CreateCurved(Vector2.Zero, new Vector2(x, y), 25, 32);
-        Assert.Equal(count, points.Count);
-        Assert.True((points[count / 2 - 1] - new Vector2(middleX, middleY)).Length < 0.1f);
+        var points = ConnectionLineUi.CreateCurved(Vector2.Zero, new Vector2(x, y), radius: 25, segments: 32);
+        Assert.Equal(pointCount, points.Count);
+        var endOfFirstBend = points[pointCount / 2 - 1];
+        Assert.True((endOfFirstBend - new Vector2(bendX, bendY)).Length < 0.1f);
     }
 
     private static Node NodeOf(string name) => Board.Panels.Keys.Single(node => node.Name == name);
@@ -406,30 +431,35 @@ public sealed class ScriptEditorTests : ScreenTest
             : socket.Field is null && socket.socketType == (text[0] == '>' ? SocketType.Input : SocketType.Output)));
     }
 
-    private void Enter(string? name, string? folder = null)
+    private void Undo() => User.Press(KeyCode.LeftControl, KeyCode.Z);
+
+    private void Redo() => User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z);
+
+    private void OpenEditor(string? name, string? folder = null)
     {
         LevelLoader.Instance.LoadVisualScripting(folder ?? Folder, name);
         Assert.True(Host.StepUntil(() => SceneManager.Active.Name == ScriptingScene.Name, 5));
         Host.Step(1);
     }
 
-    private void Open(string sketch)
+    /// <summary>Saves the script as "Door", and opens it.</summary>
+    private void OpenScript(string sketch)
     {
         var graph = Sketch.Graph(sketch);
         foreach (var (i, node) in graph.Index()) node.Position = new Vector2(i * 560 - 560, 240);
         File.WriteAllText(Path.Combine(Folder, "Door.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
-        Enter("Door");
+        OpenEditor("Door");
     }
 
     private void NewScript(string? name)
     {
-        User.Click(Keys.addButton);
+        User.Click(Toolbar.addButton);
         User.Find("SCRIPT NAME");
         if (name is not null) User.Type(name);
         User.Press(KeyCode.Enter);
     }
 
-    private void Add(string search, Vector2 position)
+    private void AddNode(string search, Vector2 position)
     {
         User.MoveTo(position);
         User.Press(KeyCode.Enter);

@@ -9,8 +9,9 @@ namespace Rollendra.Game.Tests.Scripting;
 public class ScriptFileTests
 {
     [Fact]
-    public void Every_key_reads_back()
+    public void Every_type_key_can_be_read_back()
     {
+        // Raise this for a new type.
         Assert.Equal(109, TypeSerializer.SupportedTypes.Count);
         Assert.All(TypeSerializer.Types, type => Assert.Equal(type, TypeSerializer.Deserialize(TypeSerializer.Serialize(type))));
         Assert.Equal(typeof(GetAttribute<float>), TypeSerializer.Deserialize("t: attribute [ float ]"));
@@ -18,21 +19,25 @@ public class ScriptFileTests
     }
 
     [Fact]
-    public void Every_node_class_has_a_document_that_names_its_sockets()
+    public void The_document_of_every_node_class_names_all_its_sockets()
     {
+        // Raise this for a new node class.
         Assert.Equal(84, TypeSerializer.NodeClasses.Count());
         foreach (var type in TypeSerializer.NodeClasses)
         {
+            // The line for "toClone" begins with "<b>To Clone</b>".
+            var socketLines = NodeDocuments.Read(type).Split('\n').Where(line => line.StartsWith("<b>"));
+            var describedSockets = socketLines
+                .Select(line => line["<b>".Length..line.IndexOf("</b>")].Replace(" ", "").ToLowerInvariant());
+
             var fields = NodeFields.Of(type);
-            var lines = NodeDocuments.Read(type).Split('\n').Where(line => line.StartsWith("<b>", StringComparison.Ordinal))
-                .Select(line => line.Split('<', '>')[2].Replace(" ", "").ToLowerInvariant());
             Assert.All([.. fields.Inputs, .. fields.Outputs, .. fields.Runs],
-                socket => Assert.Contains(socket.Name.ToLowerInvariant(), lines));
+                socket => Assert.Contains(socket.Name.ToLowerInvariant(), describedSockets));
         }
     }
 
     [Fact]
-    public void A_file_is_written_as_it_was_read()
+    public void Saving_a_loaded_script_gives_the_same_file()
     {
         const string file = """
             { "Nodes": [
@@ -50,13 +55,14 @@ public class ScriptFileTests
         script.Nodes = Serializer.SerializeGraph(graph);
 
         Assert.Equal(JToken.Parse(file).ToString(), JToken.Parse(JsonUtils.ToJson(script)!).ToString());
-        Assert.Same(graph[3], ((For)graph[1].Instance).iteration);
-        Assert.Same(graph[1], graph[3].PreviousRunNode);
-        Assert.Same(graph[2].Outgoing[0], graph[1].Incomming[0]);
+        var (loop, count, print) = (graph[1], graph[2], graph[3]);
+        Assert.Same(print, ((For)loop.Instance).iteration);
+        Assert.Same(loop, print.PreviousRunNode);
+        Assert.Same(count.Outgoing[0], loop.Incomming[0]);
     }
 
     [Fact]
-    public void A_repeated_guid_is_replaced_in_the_node_and_in_the_links_to_it()
+    public void A_repeated_guid_is_replaced_in_the_node_and_its_links()
     {
         var graph = Sketch.Graph("s:start p:print s>p");
         graph[1].Guid = "s";
@@ -72,7 +78,7 @@ public class ScriptFileTests
     [InlineData("Old.GetAttribute`1[[System.Single, lib, Version=4.0.0.0]]", typeof(GetAttribute<float>))]
     [InlineData("Old.Ease", typeof(Ease))]
     [InlineData("Old.GetAttribute`1[[Old.Ease, lib, Version=1.0.0.0]]", typeof(GetAttribute<Engine.Maths.Ease>))]
-    public void Older_files_name_whole_classes(string id, Type type) =>
+    public void Class_names_in_older_files_are_understood(string id, Type type) =>
         Assert.IsType(type, Serializer.DeserializeGraph([new NodeData { Id = id, Guid = "a" }])[0].Instance);
 
     [Theory]
@@ -88,13 +94,13 @@ public class ScriptFileTests
     [InlineData("'Id':'t:add','Connections':[{'Node':'a','From':'Result','To':'a'}]", "Cannot find field with the name [Result] in")]
     [InlineData("'Id':'t:ontriggerenter','Connections':[{'Node':'a','From':'collider','To':'context'}]", "Cannot find field")]
     [InlineData("'Id':'t:add','Connections':[{'Node':'a','From':'result','To':'a','Convertor':'t:add'}]", "isn't a convertor")]
-    public void What_is_not_ours_is_refused(string members, string message)
+    public void Invalid_nodes_are_refused(string members, string message)
     {
         var nodes = JsonUtils.FromJson<List<NodeData>>($"[{{'Guid':'a',{members}}}]")!;
         Assert.Contains(message, Assert.ThrowsAny<Exception>(() => Serializer.DeserializeGraph(nodes)).Message);
     }
 
     [Fact]
-    public void Brackets_without_end_are_refused() => Assert.Throws<ArgumentException>(() =>
+    public void Deeply_nested_types_are_refused() => Assert.Throws<ArgumentException>(() =>
         TypeSerializer.Deserialize("t:" + string.Concat(Enumerable.Repeat("list[", 100_000)) + "int" + new string(']', 100_000)));
 }

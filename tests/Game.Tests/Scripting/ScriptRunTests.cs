@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Scripting;
 
-/// <summary>Scripts on the blocks of a level in which nobody races.</summary>
+/// <summary>Scripts, written as in <see cref="Sketch"/>, on the blocks of a level in which nobody races.</summary>
 public sealed class ScriptRunTests : IDisposable
 {
     private const string Host = "h:currentgameobject ";
@@ -36,7 +36,7 @@ public sealed class ScriptRunTests : IDisposable
         + "sum:addvector3 set:setposition p:print "
         + "h.gameObject>g.transform g.position>v.input v.x>l.a k.value>l.b l.result>w.condition s>w w.iteration>p>set v.x>p.object "
         + "g.position>sum.a one.value>sum.b sum.result>set.position h.gameObject>set.transform", "0 1 2")]
-    public void Paths_run_in_their_order(string sketch, string printed)
+    public void Steps_run_in_order(string sketch, string printed)
     {
         Play("s:start " + sketch);
         Assert.Equal(printed, heard.Printed);
@@ -44,12 +44,13 @@ public sealed class ScriptRunTests : IDisposable
     }
 
     [Fact]
-    public void Each_step_computes_its_data_afresh()
+    public void A_random_number_is_new_for_each_step()
     {
         Play("s:start r:random a:print b:print s>a>b r.random>a.object r.random>b.object");
         Assert.Equal(2, heard.Lines.Distinct().Count());
     }
 
+    // type key, inputs, outputs (angles of sin, cos and tan are in turns)
     [Theory]
     [InlineData("add", "2 3", "5")]
     [InlineData("substract", "2 3", "-1")]
@@ -86,8 +87,8 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("fromxz", "1,2,3", "(1, 3)")]
     [InlineData("createcolor", "2 0 0.5 1", "(2, 0, 0.5, 1)")]
     [InlineData("colorlerp", "0x000000FF 0xFF0000FF 0.5", "(0.5, 0, 0, 1)")]
-    [InlineData("huetocolor", "0.5", "(-0.402, 0.598, 0.599, 1)")]
-    public void Data_nodes_compute(string key, string inputs, string outputs)
+    [InlineData("huetocolor", "0.5", "(-0.402, 0.598, 0.599, 1)")] // cyan, as bright as red
+    public void Data_nodes_compute_outputs(string key, string inputs, string expected)
     {
         var node = Sketch.Graph($"n:{key}")[0];
         foreach (var (input, text) in node.Inputs.Zip(inputs.Split(' ')))
@@ -95,16 +96,17 @@ public sealed class ScriptRunTests : IDisposable
 
         ((NodeBase)node.Instance).Run();
 
-        var printed = string.Join(' ', node.Outputs.Select(output => FormattableString.Invariant($"{output.GetValue(node.Instance)}")));
-        Assert.Equal(outputs, System.Text.RegularExpressions.Regex.Replace(printed, @"\d\.\d{3,}", number =>
-            Math.Round(number.Value.ToNullableFloat()!.Value, 3).ToString(System.Globalization.CultureInfo.InvariantCulture)));
+        var outputs = string.Join(' ', node.Outputs.Select(output => FormattableString.Invariant($"{output.GetValue(node.Instance)}")));
+        var rounded = System.Text.RegularExpressions.Regex.Replace(
+            outputs, @"\d\.\d{3,}", number => FormattableString.Invariant($"{number.Value.ToNullableFloat():0.###}"));
+        Assert.Equal(expected, rounded);
     }
 
     [Theory]
     [InlineData("setlocalrotationx", 40, 20, 30)]
     [InlineData("setlocalrotationy", 10, 40, 30)]
     [InlineData("setlocalrotationz", 10, 20, 40)]
-    public void One_angle_is_set_and_the_others_stay(string key, float x, float y, float z)
+    public void Setting_one_angle_keeps_the_others(string key, float x, float y, float z)
     {
         var block = Play(Host + $"s:start all:setlocalrotation one:{key} v:vector3=10,20,30 k:float=40 s>all>one v.value>all.rotation "
             + "k.value>one.rotation h.gameObject>all.transform h.gameObject>one.transform");
@@ -112,31 +114,41 @@ public sealed class ScriptRunTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_is_placed_measured_and_hung_on_its_original()
+    public void A_copy_can_be_moved_measured_and_given_a_parent()
     {
+        // Places a copy 5 in front of the block and turns it round. Then doubles the block and makes the copy its child.
         var block = Play(Host + """
-            s:start c:clone put:setlocalposition turn:setworldrotation grow:setlocalscale hang:setparent a:print b:print d:print
-            s>c>put>turn>grow>hang>a>b>d at:vector3=0,0,5 back:vector3=0,180,0 size:vector3=2,2,2 own:getComponent[transform]
-            h.gameObject>c.toClone c.instance>put.transform at.value>put.position c.instance>turn.transform back.value>turn.rotation
-            own.component>grow.transform size.value>grow.scale c.instance>hang.transform own.component>hang.parent
-            local:getlocalposition c.instance>local.transform local.position>a.object
-            far:transformdistance own.component>far.from c.instance>far.to far.distance>b.object
-            way:getforward c.instance>way.transform along:distanceindirection own.component>along.from c.instance>along.to
-            way.forward>along.direction along.distance>d.object
+            s:start copy:clone place:setlocalposition turn:setworldrotation grow:setlocalscale hang:setparent p1:print p2:print p3:print
+            s>copy>place>turn>grow>hang>p1>p2>p3
+            front:vector3=0,0,5 back:vector3=0,180,0 double:vector3=2,2,2 own:getComponent[transform]
+            h.gameObject>copy.toClone
+            copy.instance>place.transform front.value>place.position
+            copy.instance>turn.transform back.value>turn.rotation
+            own.component>grow.transform double.value>grow.scale
+            copy.instance>hang.transform own.component>hang.parent
+            local:getlocalposition copy.instance>local.transform local.position>p1.object
+            far:transformdistance own.component>far.from copy.instance>far.to far.distance>p2.object
+            way:getforward copy.instance>way.transform
+            ahead:distanceindirection own.component>ahead.from copy.instance>ahead.to
+            way.forward>ahead.direction ahead.distance>p3.object
             """);
 
+        // In the doubled block, 5 is 2.5. The last distance is negative because the copy looks back at the block.
         Assert.Equal("(0, 0, 2.5) 5 -5", heard.Printed);
         Assert.Equal(1, block.Transform.ChildCount);
         Assert.Empty(heard.Problems);
     }
 
     [Fact]
-    public void A_shared_material_is_as_before_when_the_level_is_over()
+    public void Changes_to_a_shared_material_end_with_the_level()
     {
+        // Paints the material red, moves its texture, and prints the colour.
         var block = Play(Host + """
-            s:start m:getsharedmaterial c:setmaterialcolorproperty o:setmaterialoffset g:getmaterialcolor p:print s>c>o>p
-            red:color=0xFF0000FF key:string=_Color by:vector2=1,2 h.gameObject>m.renderer m.material>c.material m.material>o.material
-            m.material>g.material key.value>c.name red.value>c.color by.value>o.offset g.color>p.object
+            s:start m:getsharedmaterial paint:setmaterialcolorproperty move:setmaterialoffset get:getmaterialcolor p:print s>paint>move>p
+            red:color=0xFF0000FF key:string=_Color by:vector2=1,2 h.gameObject>m.renderer
+            m.material>paint.material key.value>paint.name red.value>paint.color
+            m.material>move.material by.value>move.offset
+            m.material>get.material get.color>p.object
             """);
         var material = block.GetComponent<Renderer>()!.SharedMaterial!;
         Assert.Equal("(1, 0, 0, 1)", heard.Printed);
@@ -150,7 +162,7 @@ public sealed class ScriptRunTests : IDisposable
     }
 
     [Fact]
-    public void The_path_does_not_wait_for_a_sound_and_a_missing_one_ends_only_its_step()
+    public void Steps_do_not_wait_for_the_sounds_of_others_and_a_missing_sound_ends_only_its_step()
     {
         LoggedErrors.Expect("Script [Test]");
         LoggedErrors.Expect("leads out of its folder");
@@ -158,15 +170,17 @@ public sealed class ScriptRunTests : IDisposable
         File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0],
             level.Resources.Path + "/a.ogg", true);
 
-        Play("s:start a:print b:print c:print s>a>b>c l:loadaudioclip m:loadaudioclip good:string=a.ogg bad:string=../../a.ogg "
-            + "good.value>l.path bad.value>m.path l.clip>a.object m.clip>b.object good.value>c.object");
+        Play("s:start p1:print p2:print p3:print s>p1>p2>p3 "
+            + "load:loadaudioclip fail:loadaudioclip good:string=a.ogg bad:string=../../a.ogg good.value>load.path bad.value>fail.path "
+            + "load.clip>p1.object fail.clip>p2.object good.value>p3.object");
 
+        // The third step ends before the first has its sound.
         Assert.Collection(heard.Lines, line => Assert.Equal("a.ogg", line), line => Assert.Contains("AudioClip", line));
-        Assert.Contains(heard.Problems, error => error.Contains("failed at [m]"));
+        Assert.Contains(heard.Problems, error => error.Contains("failed at [fail]"));
     }
 
     [Fact]
-    public void A_failing_node_ends_its_path_and_the_next_frame_tries_again()
+    public void An_error_ends_the_path_until_the_next_frame()
     {
         LoggedErrors.Expect("Script [Test]");
         Play("u:update a:print bad:setposition b:print k:int=1 m:int=2 u>a>bad>b k.value>a.object m.value>b.object");
@@ -188,7 +202,7 @@ public sealed class ScriptRunTests : IDisposable
         + "h.gameObject>hang.parent", "steps in one frame")]
     [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
         + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "nests objects")]
-    public void A_script_that_goes_too_far_is_named_once_and_the_level_goes_on(string sketch, string reason)
+    public void A_script_that_cannot_run_or_does_too_much_is_reported_once(string sketch, string reason)
     {
         LoggedErrors.Expect("Script [Test]");
         Play("u:update " + sketch);
@@ -200,10 +214,10 @@ public sealed class ScriptRunTests : IDisposable
     }
 
     [Fact]
-    public void Copies_draw_on_what_the_level_has_left()
+    public void Copies_are_limited_by_the_room_in_the_level()
     {
         LoggedErrors.Expect("too large");
-        Build(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"), "");
+        BuildBlock(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"));
         var budget = LevelBudget.Current;
         budget.Reserve(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3 * ScriptedObjects.CopyWeight);
 
@@ -216,85 +230,105 @@ public sealed class ScriptRunTests : IDisposable
     [Theory]
     [InlineData(9_000, null)]
     [InlineData(50_000, "10000 nodes at most")]
-    public void Long_chains_run_or_are_refused(int length, string? refusal)
+    public void Scripts_with_more_than_10000_nodes_are_refused(int length, string? refusal)
     {
         LoggedErrors.Allow("Failed to deserialize");
         var nodes = Serializer.SerializeGraph(Sketch.Graph("s:start p:print s>p"));
+
+        // Node 0 leads to the print node, and each other to the one before.
         for (var i = 0; i < length; i++)
         {
-            var link = new NodeDataLink { Node = i == 0 ? "p" : $"{i - 1}", From = "oneMinus", To = i == 0 ? "object" : "value" };
+            var (target, input) = i == 0 ? ("p", "object") : ($"{i - 1}", "value");
+            var link = new NodeDataLink { Node = target, From = "oneMinus", To = input };
             nodes.Add(new NodeData { Id = "t:oneminus", Guid = $"{i}", Connections = [link] });
         }
 
-        Build(JsonUtils.ToJson(new Script { Nodes = nodes })!, "");
+        BuildBlock(JsonUtils.ToJson(new Script { Nodes = nodes })!);
         level.Host.Step();
 
+        // An even number of nodes turns 0 into 1 and back.
         if (refusal is null) Assert.Equal("0", heard.Printed);
         else Assert.Contains(refusal, Assert.Single(level.Log.Logs).Exception);
     }
 
     [Fact]
-    public void When_all_scripts_together_do_too_much_the_modest_ones_go_on()
+    public void Small_scripts_go_on_when_all_together_take_too_many_steps()
     {
         LoggedErrors.Expect("Script [Test]");
+        const int scripts = 30;
+        const int stepsOfEach = 150_000;
+        const int maxStepsPerFrame = 2_000_000;
         level.With("scripts/Modest.json", Sketch.File("u:update p:print k:int=1 u>p k.value>p.object"));
-        string[] blocks = [.. Enumerable.Repeat(Carrying("Test"), 30), Carrying("Modest")];
-        Build(Sketch.File("u:update n:int=150000 f:for n.value>f.count u>f"), null, blocks);
+        string[] blocks = [.. Enumerable.Repeat(BlockWith("Test"), scripts), BlockWith("Modest")];
+        BuildLevel(Sketch.File($"u:update n:int={stepsOfEach} f:for n.value>f.count u>f"), blocks);
 
         level.Host.Step(0.06f);
 
         Assert.Equal("1 1 1", heard.Printed);
-        Assert.Equal(17, level.Messages.Count(message => message!.Contains("scripts together")));
 
-        static string Carrying(string script) => $$""" "Attributes": { "scriptgraph_0_graph": "{{script}}" }""";
+        // The first scripts use up the frame's steps.
+        const int stopped = scripts - maxStepsPerFrame / stepsOfEach;
+        Assert.Equal(stopped, level.Messages.Count(message => message!.Contains("scripts together")));
+
+        static string BlockWith(string script) => $$""" "Attributes": { "scriptgraph_0_graph": "{{script}}" }""";
     }
 
     [Fact]
-    public void A_block_keeps_its_own_values_also_with_another_script()
+    public void Attributes_set_on_a_block_stay_if_its_next_script_has_them_too()
     {
         level.With("scripts/Other.json", Sketch.File("Speed:@float=1 Size:@string=big Song:@string= l:loadaudioclip Song.value>l.path"));
-        var block = Build(Sketch.File("Speed:@float=1 Size:@float=7 Gone:@int=1 Hidden:float=2"), """, "scriptgraph_0_speed": "2.5" """);
+        var block = BuildBlock(
+            Sketch.File("Speed:@float=1 Size:@float=7 Gone:@int=1 Hidden:float=2"), """, "scriptgraph_0_speed": "2.5" """);
         var fragment = block.GetComponent<ScriptGraphFragment>()!;
         Assert.Equal(["Speed", "Size", "Gone", "graph"], fragment.Attributes.Select(attribute => attribute.Name));
 
         fragment.GraphAttribute.Value = new Script { Name = "Other" };
         Assert.Throws<KeyNotFoundException>(() => fragment.GraphAttribute.Value = new Script { Name = "None" });
 
+        // "Song" is empty, so it isn't saved.
         var saved = new Dictionary<string, string>();
         fragment.Save(saved);
         Assert.Equal(["speed=2.5", "size=big", "graph=Other"],
             saved.Select(entry => $"{entry.Key["scriptgraph_0_".Length..]}={entry.Value}"));
+
+        // "Song" goes to an input for sounds.
         Assert.Equal(AttributeModifier.ResourceAudio, fragment.ListAttributes()["scriptgraph_0_song"].Modifier);
         Assert.Empty(level.Messages);
     }
 
     [Fact]
-    public void A_value_may_be_named_like_the_attribute_that_names_the_script()
+    public void A_script_can_have_an_attribute_named_graph()
     {
-        var block = Build(Sketch.File("Graph:@float=1"), "");
+        var block = BuildBlock(Sketch.File("Graph:@float=1"));
         var fragment = block.GetComponent<ScriptGraphFragment>()!;
         fragment.Attributes.First().Value = 2.5f;
         var saved = new Dictionary<string, string>();
         fragment.Save(saved);
+
         fragment.Attributes.First().Value = 1f;
         fragment.Load(saved);
+
         Assert.Equal((2.5f, "Test"), (fragment.Attributes.First().Value, fragment.GraphAttribute.Value.Name));
         Assert.Empty(level.Messages);
     }
 
     [Fact]
-    public void Scripts_are_offered_by_name_but_never_replace_stored_fragments()
+    public void A_script_does_not_replace_a_built_in_fragment_of_its_name()
     {
         level.With("scripts/Rotate.json", Sketch.File("s:start p:print k:int=1 s>p k.value>p.object"));
-        var block = Build(Sketch.File(""), """, "rotate_0_duration": "2" """);
+
+        // Only the built-in fragment has a duration. For the script, it would be an error.
+        var block = BuildBlock(Sketch.File(""), """, "rotate_0_duration": "2" """);
         Assert.Empty(level.Messages);
 
-        var added = LevelDeserializer.DynamicComponents(level.Resources.ScriptProvider)["rotate"](block);
-        added.Enabled = false;
+        // This one is the script.
+        var addRotate = LevelDeserializer.DynamicComponents(level.Resources.ScriptProvider)["rotate"];
+        var script = addRotate(block);
+        script.Enabled = false;
         level.Host.Step();
         Assert.Empty(heard.Lines);
 
-        added.Enabled = true;
+        script.Enabled = true;
         level.Host.Step();
         Assert.Equal("1", heard.Printed);
     }
@@ -302,15 +336,18 @@ public sealed class ScriptRunTests : IDisposable
     /// <summary>Builds a block with this script and plays three frames.</summary>
     private SceneObject Play(string sketch)
     {
-        var block = Build(Sketch.File(sketch), "");
+        var block = BuildBlock(Sketch.File(sketch));
         level.Host.Step(0.06f);
         return block;
     }
 
-    private SceneObject Build(string file, string? attributes, params string[] blocks)
+    private SceneObject BuildBlock(string scriptFile, string moreAttributes = "") =>
+        BuildLevel(scriptFile, $$""" "Name": "Box", "ID": "Block", "Attributes": { "scriptgraph_0_graph": "Test"{{moreAttributes}} }""");
+
+    /// <summary>Saves the script as "Test". Returns the first block.</summary>
+    private SceneObject BuildLevel(string scriptFile, params string[] blocks)
     {
-        var box = $$""" "Name": "Box", "ID": "Block", "Attributes": { "scriptgraph_0_graph": "Test"{{attributes}} }""";
-        level.With("scripts/Test.json", file).WithBlocks(attributes is null ? blocks : [box]).Resources.ScriptProvider.Load();
+        level.With("scripts/Test.json", scriptFile).WithBlocks(blocks).Resources.ScriptProvider.Load();
         return level.Build().Transform.GetChild(0).SceneObject;
     }
 }

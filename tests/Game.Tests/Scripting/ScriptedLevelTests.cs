@@ -16,17 +16,16 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Scripting;
 
-/// <summary>The showcase's level of scripts, in a real race.</summary>
+/// <summary>A race in the level "Showcase/Scripts". New scripts are written as in <see cref="Sketch"/>.</summary>
 public sealed class ScriptedLevelTests : IDisposable
 {
+    private const int Players = 2;
+
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
     private readonly HeardLog heard = new();
     private readonly LevelRun run;
 
-    public ScriptedLevelTests()
-    {
-        run = new LevelRun(temp.Path, "Showcase/Scripts", "--players", "2");
-    }
+    public ScriptedLevelTests() => run = new LevelRun(temp.Path, "Showcase/Scripts", "--players", $"{Players}");
 
     public void Dispose()
     {
@@ -36,29 +35,33 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
-    public void Blocks_turn_at_their_own_speeds_and_rest_in_the_pause()
+    public void Blocks_turn_at_their_own_speeds_and_stop_in_the_pause()
     {
         var time = GameManager.Instance!.Time;
         Clock.Scale = 0;
         run.Host.Step(1);
 
+        // The script's speed is 45 degrees a second. "Fast" sets it to 120.
         Assert.Equal(time * 45 % 360, run.Find("Slow").LocalEulerAngles.y, 0.1f);
         Assert.Equal(time * 120 % 360, run.Find("Fast").LocalEulerAngles.y, 0.1f);
         Assert.Empty(heard.Problems);
     }
 
     [Fact]
-    public void A_volume_changes_one_block_the_sky_and_a_sound()
+    public void Entering_and_leaving_a_trigger_changes_a_block_the_sky_and_a_sound()
     {
         var source = run.Find("Gate").GetComponent<AudioSource>()!;
-        Put(0, 7);
+
+        // Enters "Gate": scripts paint the block below red, print the marble's name and play a sound.
+        PlaceMarble(0, 7);
         Assert.Equal(Color.Rgb(0xE8553F), ColorOf("Painted"));
         Assert.NotEqual(ColorOf("Painted"), ColorOf("Lane"));
         Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
         Assert.True(source is { IsPlaying: true, Loop: true, Mute: false, Volume: 0.5f, Pitch: 0.5f });
         Assert.Same(SoundManager.Instance.EffectsGroup, source.Group);
 
-        Put(0, 3);
+        // Leaves it, which makes the sky purple.
+        PlaceMarble(0, 3);
         Assert.True(source.Mute);
         Assert.Equal(Color.Rgb(0x7A62B0), Atmosphere.FogColor);
         Assert.Equal([Atmosphere.FogColor, Atmosphere.FogColor], CameraManager.Instance!.Cameras.Select(camera => camera.BackgroundColor));
@@ -66,34 +69,40 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_is_solid_and_the_chaser_comes_to_the_nearest_marble()
+    public void A_copied_block_is_solid_and_a_script_finds_the_nearest_marble()
     {
-        Put(1, 11);
+        // Here, the lane is a copy made by a script.
+        PlaceMarble(1, 11);
         run.Find("Chaser").Position = new Vector3(0, 5, 14);
         run.Host.Step(3);
 
         var ball = run.Race.Players[1].Transform.Position;
         Assert.InRange(ball.y, 0, 1);
-        Assert.InRange(Vector3.Distance(ball + new Vector3(-1.6f, 2, 1.5f), run.Find("Chaser").Position), 0, 0.1f);
+
+        // The chaser's script has this offset.
+        var target = ball + new Vector3(-1.6f, 2, 1.5f);
+        Assert.InRange(Vector3.Distance(target, run.Find("Chaser").Position), 0, 0.1f);
     }
 
     [Fact]
-    public void Marbles_that_had_to_wait_for_a_question_are_found_too()
+    public void Scripts_find_marbles_that_appear_late()
     {
-        Rewrite("Count", "s:start m:player p:print s>p m.player>p.object");
+        ReplaceScript("s:start m:player p:print s>p m.player>p.object");
+
+        // The new race makes its marbles only after an answer.
         var answer = new TaskCompletionSource();
-        var asking = $"Tests/{Guid.NewGuid()}";
-        var race = GameManager.Instance!.raceManager;
-        TemplateRegistry.Register(asking, () =>
+        var waitingRace = $"Tests/{Guid.NewGuid()}";
+        var usualRace = GameManager.Instance!.raceManager;
+        TemplateRegistry.Register(waitingRace, () =>
         {
-            var copy = TemplateRegistry.Create(race);
-            copy.GetComponent<RaceManager>()!.RunBeforeSetup(answer.Task);
-            return copy;
+            var race = TemplateRegistry.Create(usualRace);
+            race.GetComponent<RaceManager>()!.RunBeforeSetup(answer.Task);
+            return race;
         });
         SceneManager.Register(LevelScene.Name, () =>
         {
             LevelScene.Build();
-            GameManager.Instance!.raceManager = asking;
+            GameManager.Instance!.raceManager = waitingRace;
         });
         LevelLoader.Instance.ReloadScene();
         run.Host.Step(3);
@@ -103,27 +112,30 @@ public sealed class ScriptedLevelTests : IDisposable
         run.Host.Step();
         run.Begin();
         Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
-        heard.Lines.Clear();
-        Put(0, 7);
 
+        // "Gate" prints the name too.
+        heard.Lines.Clear();
+        PlaceMarble(0, 7);
         Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
     }
 
     [Fact]
-    public void A_failing_node_is_among_the_errors_of_the_level()
+    public void Script_errors_are_listed_with_those_of_the_level()
     {
         LoggedErrors.Expect("Script [Count]");
-        Rewrite("Count", "s:start bad:setposition s>bad");
+        ReplaceScript("s:start bad:setposition s>bad");
         run.Again();
 
         Assert.Contains("failed at [bad]", Assert.Single(GameManager.Instance!.Logs).Message);
     }
 
     [Fact]
-    public void A_place_that_is_no_number_is_reported_with_its_node_and_the_path_goes_on()
+    public void An_invalid_position_is_reported_and_the_path_goes_on()
     {
         LoggedErrors.Expect("Script [Count]");
-        Rewrite("Count", """
+
+        // Without inputs, d divides 0 by 0.
+        ReplaceScript("""
             s:start o:currentgameobject d:divide v:newvector3 put:setposition p:print k:string=on
             s>put>p d.result>v.x v.result>put.position o.gameObject>put.transform k.value>p.object
             """);
@@ -134,10 +146,10 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
-    public void An_attribute_that_no_block_can_hold_leaves_its_script_running_and_the_editor_says_so()
+    public void The_editor_warns_of_attributes_that_no_block_can_store()
     {
         const string sketch = "s:start p:print Song:@audioclip= Any:@object= Word:@string=on s>p Word.value>p.object";
-        Rewrite("Count", sketch);
+        ReplaceScript(sketch);
         run.Again();
 
         Assert.Contains("on", heard.Lines);
@@ -147,9 +159,10 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
-    public void The_copy_of_a_marble_falls_and_rolls_but_is_nobody_in_the_race()
+    public void The_copy_of_a_marble_falls_onto_the_lane_but_is_not_in_the_race()
     {
-        Rewrite("Count", """
+        // Drops a copy of the marble on the lane.
+        ReplaceScript("""
             s:start m:player c:clone put:setposition k:vector3=0,3,5
             s>c>put m.player>c.toClone c.instance>put.transform k.value>put.position
             """);
@@ -158,13 +171,14 @@ public sealed class ScriptedLevelTests : IDisposable
 
         var copy = Assert.Single(SceneManager.FindAll<Rigidbody>(), body => body.Name == run.Ball.Name && body.Tag != Tags.Actor);
         Assert.InRange(copy.Transform.Position.y, 0, 1);
-        var worn = run.Ball.Skin!.GetComponentInChildren<MarbleRenderer>()!.Transform;
-        Assert.Equal(worn.LossyScale.x, copy.GetComponentInChildren<MarbleRenderer>()!.Transform.LossyScale.x, 0.01f);
-        Assert.Equal(2, SceneManager.FindAll<GameEntity>().Count());
+        var originalSkin = run.Ball.Skin!.GetComponentInChildren<MarbleRenderer>()!.Transform;
+        var copiedSkin = copy.GetComponentInChildren<MarbleRenderer>()!.Transform;
+        Assert.Equal(originalSkin.LossyScale.x, copiedSkin.LossyScale.x, 0.01f);
+        Assert.Equal(Players, SceneManager.FindAll<GameEntity>().Count());
     }
 
     [Fact]
-    public void The_copy_of_a_sliding_block_slides_too_and_that_of_the_level_brings_no_second_race()
+    public void A_copied_block_keeps_moving_and_a_copied_level_starts_no_race()
     {
         var script = new ScriptRuntime([], null);
         ScriptedObjects.Copy(GameManager.Instance!.LevelRoot!, script);
@@ -181,7 +195,7 @@ public sealed class ScriptedLevelTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_copy_of_a_block_that_is_hidden_from_the_start_is_there(bool shownSince)
+    public void The_copy_of_a_block_that_is_hidden_from_the_start_is_visible(bool shownSince)
     {
         var block = run.Find("Painted").SceneObject;
         block.AddComponent<EnableOnTrigger>().EnabledOnStart = false;
@@ -195,7 +209,7 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
-    public void The_copy_of_a_block_in_a_container_stands_where_the_block_stands()
+    public void The_copy_of_a_block_in_a_container_has_the_same_place()
     {
         var block = run.Find("Painted");
         var container = new SceneObject("Container", block.Parent).Transform;
@@ -213,17 +227,19 @@ public sealed class ScriptedLevelTests : IDisposable
     }
 
     [Fact]
-    public void A_start_trigger_fades_the_music_of_the_level_over_to_its_own()
+    public void A_start_trigger_can_replace_the_music_of_the_level()
     {
         var level = LevelSession.Settings.Level!;
         File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-red.ogg"), Path.Combine(level.Path!, "red.ogg"));
         level.ThemePath = "red.ogg";
-        Rewrite("Count", "s:start c:changetheme l:loadaudioclip k:string=sounds/tick.ogg s>c k.value>l.path l.clip>c.theme");
+        ReplaceScript("s:start c:changetheme l:loadaudioclip k:string=sounds/tick.ogg s>c k.value>l.path l.clip>c.theme");
         run.Again();
         run.Host.Step(2);
 
+        // "Gate" plays the same file.
+        var tick = run.Find("Gate").GetComponent<AudioSource>()!.Clip;
         var music = SoundManager.Instance.SceneObject.GetComponentsInChildren<AudioSource>().Single(source => source.Loop);
-        Assert.Same(run.Find("Gate").GetComponent<AudioSource>()!.Clip, music.Clip);
+        Assert.Same(tick, music.Clip);
         Assert.True(music.IsPlaying);
         Assert.Equal(1, SoundManager.Instance.ChangeSongVolume);
     }
@@ -232,11 +248,12 @@ public sealed class ScriptedLevelTests : IDisposable
     [InlineData(25)]
     [InlineData(60)]
     [InlineData(144)]
-    public void A_marble_rides_a_scripted_platform_at_any_frame_rate(float frames)
+    public void A_marble_rides_a_scripted_platform_at_any_frame_rate(float framesPerSecond)
     {
+        // The platform lies from 12 to 16 every 8 seconds, and from 16 to 20 in between.
         run.Host.StepUntil(() => GameManager.Instance!.Time >= 7.8f, 10);
-        Put(0, 15.2f);
-        run.Host.FrameLength = 1 / frames;
+        PlaceMarble(0, 15.2f);
+        run.Host.FrameLength = 1 / framesPerSecond;
 
         run.Host.Step(4);
 
@@ -245,16 +262,16 @@ public sealed class ScriptedLevelTests : IDisposable
         Assert.InRange(run.Ball.Transform.Position.y, 0, 1);
     }
 
-    private static void Rewrite(string script, string sketch)
+    private static void ReplaceScript(string sketch)
     {
         var level = LevelSession.Settings.Level!;
-        File.WriteAllText(Path.Combine(level.Path!, "scripts", script + ".json"), Sketch.File(sketch));
+        File.WriteAllText(Path.Combine(level.Path!, "scripts", "Count.json"), Sketch.File(sketch));
         level.ResourceManager!.ScriptProvider.Load();
     }
 
     private Color ColorOf(string block) => run.Find(block).GetComponent<Renderer>()!.SharedMaterial!.Color;
 
-    private void Put(int player, float z)
+    private void PlaceMarble(int player, float z)
     {
         run.Race.Players[player].Transform.Position = new Vector3(0, 0.55f, z);
         run.Host.Step(0.1f);

@@ -7,8 +7,8 @@ namespace Rollendra.Game.Tests.Ui;
 
 public sealed class BindingTests
 {
-    /// <summary>A control that also reports changes made by code, as switches and pickers do.</summary>
-    private sealed class LoudControl<T>(T start) : IUiBinding<T>
+    /// <summary>Also reports changes made by code, as switches and pickers do.</summary>
+    private sealed class EchoingControl<T>(T start) : IUiBinding<T>
     {
         private T value = start;
 
@@ -32,9 +32,9 @@ public sealed class BindingTests
     [InlineData("1,000.5", 1000.5f)]
     [InlineData("-2e1", -20)]
     [InlineData("two", 0)]
-    public void A_text_control_gives_and_takes_numbers(string typed, float number)
+    public void A_text_control_can_edit_a_number(string typed, float number)
     {
-        var box = new LoudControl<string>("");
+        var box = new EchoingControl<string>("");
         var property = new PropertyBinding<float>(value: 0.5f);
         property.BindProperty(new StringToFloatBinding(box));
         Assert.Equal("0.5", box.Value);
@@ -43,29 +43,32 @@ public sealed class BindingTests
     }
 
     [Fact]
-    public void Writes_store_then_set_then_announce_what_a_read_gives()
+    public void Each_write_calls_the_setter_and_then_the_handlers_newest_first()
     {
         var log = new List<string>();
         var model = 3;
         var property = new PropertyBinding<int>(() => model * 10, value => { model = value; log.Add($"set {value}"); });
         property.OnValueChanged += value => log.Add($"first {value}");
         property.OnValueChanged += value => log.Add($"second {value}");
+
         property.Value = 4;
         property.Value = 4;
         property.TriggerUpdate();
         property.Enabled = false;
         property.Value = 5;
+
+        // TriggerUpdate() sets nothing.
         Assert.Equal(["set 4", "second 40", "first 40", "set 4", "second 40", "first 40", "second 40", "first 40"], log);
     }
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Controls_that_echo_settle_after_one_write(bool skipEquals)
+    public void Controls_that_echo_values_cause_only_one_write(bool skipEquals)
     {
         var writes = 0;
         var property = new PropertyBinding<bool>(setter: _ => writes++);
-        var control = new LoudControl<bool>(true);
+        var control = new EchoingControl<bool>(true);
         property.BindProperty(control, skipEquals);
 
         // Binding alone shows the value and never writes the model.
@@ -73,7 +76,7 @@ public sealed class BindingTests
         property.Value = true;
         Assert.Equal((true, 1), (control.Value, writes));
 
-        // If the control reports a value that the property has already, it's only written if the check for equal values is skipped.
+        // An equal value is only written with "skipEquals".
         control.Value = true;
         Assert.Equal(skipEquals ? 2 : 1, writes);
         control.Value = false;
@@ -104,24 +107,28 @@ public sealed class BindingTests
         choice.DependsOn(options, owner: null);
         options.BindProperty(new SetOnlyBinding<string>(value => log.Add($"rows {value}")));
         choice.BindProperty(new SetOnlyBinding<string>(value => log.Add($"selection {value}")));
+
         log.Clear();
         options.Value = "b";
         Assert.Equal(["rows b", "selection x"], log);
     }
 
     [Fact]
-    public void Errors_of_dependent_values_go_to_the_log_and_of_setters_to_the_caller()
+    public void Errors_in_setters_reach_the_caller_or_the_log()
     {
         LoggedErrors.Expect("refused");
         using var host = new HeadlessHost();
         var source = new PropertyBinding<int>();
-        var heard = 0;
-        var weak = new PropertyBinding<int>(setter: _ => throw new InvalidOperationException("refused"));
-        weak.OnValueChanged += _ => heard++;
-        weak.DependsOn(source, owner: null);
+        var events = 0;
+        var refusing = new PropertyBinding<int>(setter: _ => throw new InvalidOperationException("refused"));
+        refusing.OnValueChanged += _ => events++;
+        refusing.DependsOn(source, owner: null);
+
         source.Value = 1;
-        Assert.Throws<InvalidOperationException>(() => weak.Value = 7);
-        Assert.Equal((7, 0), (weak.Value, heard));
+        Assert.Throws<InvalidOperationException>(() => refusing.Value = 7);
+
+        // The value is stored before the setter is called.
+        Assert.Equal((7, 0), (refusing.Value, events));
     }
 
     [Fact]
@@ -136,6 +143,7 @@ public sealed class BindingTests
         var property = new PropertyBinding<bool>(value: true);
         property.BindProperty(component);
         property.BindProperty(new SetOnlyBinding<bool>(_ => calls++), owner: owner);
+
         EngineObject.DestroyNow(owner);
         property.Value = false;
         Assert.Equal((true, 1), (shown.Active, calls));
@@ -144,8 +152,9 @@ public sealed class BindingTests
     private enum Fruit { Pear = 2, Apple = 0, Quince = 1 }
 
     [Fact]
-    public void Views_convert_both_ways()
+    public void Bindings_can_be_converted_to_other_types()
     {
+        // a float as a whole number
         var slider = new UiBinding<float>(null, null, 2.6f);
         var wholeNumber = slider.ToInt();
         var heard = new List<int>();
@@ -158,8 +167,10 @@ public sealed class BindingTests
         wholeNumber.Value = 7;
         Assert.Equal((4, 7f), (Assert.Single(heard), slider.Value));
 
+        // null as an empty list
         Assert.Empty(new UiBinding<IEnumerable<object>>(null, null, null!).Cast<string>().Value);
 
+        // an enumeration
         var list = new UiBinding<IEnumerable<Fruit>>(null, null);
         var selected = new UiBinding<Fruit>(null, null);
         var fruit = BindingExtensions.EnumBind(list, selected, new());

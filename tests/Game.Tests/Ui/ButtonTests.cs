@@ -24,17 +24,18 @@ public sealed class ButtonTests : IDisposable
         host.Step();
     }
 
+    // expected actions, pauses between the clicks (0.45 s after the first click, others count again)
     [Theory]
     [InlineData(1, 0.1f)]
     [InlineData(1, 0.1f, 0.1f)]
     [InlineData(1, 0.4f)]
     [InlineData(4, 0.4f, 0.4f, 0.4f, 0.4f)]
     [InlineData(5, 0.55f, 0.55f, 0.55f, 0.55f)]
-    public void A_double_click_makes_one_thing_and_more_clicks_make_more(int clicks, params float[] pauses)
+    public void WhenClickedOnce_acts_only_once_for_a_double_click(int expected, params float[] pauses)
     {
-        var makings = 0;
+        var created = 0;
         var steps = 0;
-        canvas.Add(PushButton(null, "NEW")).At(Corner.BottomLeft, 0, 0, 200, 100).WhenClickedOnce(() => makings++);
+        canvas.Add(PushButton(null, "NEW")).At(Corner.BottomLeft, 0, 0, 200, 100).WhenClickedOnce(() => created++);
         canvas.Add(PushButton(null, "+1")).At(Corner.BottomLeft, 200, 0, 200, 100).WhenClicked(() => steps++);
         foreach (var x in new[] { 50, 250 })
         {
@@ -46,11 +47,11 @@ public sealed class ButtonTests : IDisposable
             }
         }
 
-        Assert.Equal((clicks, pauses.Length + 1), (makings, steps));
+        Assert.Equal((expected, pauses.Length + 1), (created, steps));
     }
 
     [Fact]
-    public void Goes_down_and_clicks_where_it_was_pressed()
+    public void A_button_is_only_clicked_if_the_pointer_is_released_on_it()
     {
         var button = canvas.Add(PushButton("\uE5CA", "OK")).At(Corner.BottomLeft, 0, 0, 200, 100);
         var log = new List<string>();
@@ -80,20 +81,22 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void Hides_empty_labels_and_repaints_at_once()
+    public void Buttons_hide_empty_labels_and_show_a_new_colour_at_once()
     {
         var button = canvas.Add(PushButton(null, "SAVE"));
         Assert.False(button.IconLabel!.SceneObject.Active);
+
         button.Icon = "\uE161";
         button.Text = "";
         Assert.True(button.IconLabel.SceneObject.Active);
         Assert.False(button.TextLabel!.SceneObject.Active);
+
         button.BackgroundOff = Color.Rgb(0xFF0000);
         Assert.Equal(Color.Rgb(0xFF0000), button.Face!.Color);
     }
 
     [Fact]
-    public void Toggles_by_click_only()
+    public void A_toggle_reports_clicks_but_no_changes_by_code()
     {
         var toggle = canvas.Add(Toggle("a", "b")).At(Corner.BottomLeft, 0, 0, 200, 100);
         var heard = new List<bool>();
@@ -105,7 +108,7 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void Preselected_elements_select_themselves()
+    public void Preselected_elements_get_the_focus_when_they_appear()
     {
         var first = canvas.Add(PushButton(null, "A"));
         var second = canvas.Add(PushButton(null, "B"));

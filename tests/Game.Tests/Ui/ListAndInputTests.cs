@@ -9,27 +9,33 @@ namespace Rollendra.Game.Tests.Ui;
 public sealed class ListAndInputTests : ScreenTest
 {
     [Fact]
-    public void A_list_keeps_its_last_tick_and_remembers_a_choice_that_has_no_row_yet()
+    public void A_list_always_keeps_a_selected_row()
     {
         var list = Page.Add(View<ListView>()).As<string>();
         list.AllowMultiple = true;
-        var ticked = new PropertyBinding<IEnumerable<string>>(value: ["b"]);
-        ticked.BindProperty(list.Values);
+        var selected = new PropertyBinding<IEnumerable<string>>(value: ["b"]);
+        selected.BindProperty(list.Values);
         list.List.Value = ["a", "b", "c"];
+
+        // The only selected row stays selected.
         User.Click("B");
-        Assert.Equal(["b"], ticked.Value);
+        Assert.Equal(["b"], selected.Value);
         User.Click("A");
-        Assert.Equal(["a", "b"], ticked.Value);
+        Assert.Equal(["a", "b"], selected.Value);
 
         list.List.Value = ["b"];
         list.List.Value = ["d", "a", "b"];
         Assert.Equal(["b"], list.Values.Value);
+
+        // Icons aren't ASCII.
         Assert.Equal(["D", "A", "B"], User.Texts.Where(text => text[0] < 128));
+
+        // The type of the items was fixed above.
         Assert.Throws<InvalidOperationException>(list.Backing.As<int>);
     }
 
     [Fact]
-    public void A_choice_binds_an_enumeration()
+    public void Enumeration_values_can_be_chosen_from_a_list()
     {
         var day = Page.Add(ListView.Choice()).EnumBind<DayOfWeek>();
         User.Click("FRIDAY");
@@ -37,12 +43,14 @@ public sealed class ListAndInputTests : ScreenTest
     }
 
     [Fact]
-    public void A_refused_number_stays_on_the_screen_and_out_of_the_value()
+    public void An_invalid_number_stays_visible_but_does_not_become_the_value()
     {
         var box = Page.Add(View<InputBox>());
         box.AddValidator<RangeValidator>().limit = 10;
         var number = new PropertyBinding<float>();
         number.BindProperty(box.AsFloat());
+
+        // The "5" was accepted.
         User.Fill(box, "50");
         Assert.Equal((5, "50", false), (number.Value, box.Field.Text, box.IsValid));
         User.Press(KeyCode.Backspace);
@@ -56,13 +64,14 @@ public sealed class ListAndInputTests : ScreenTest
     [InlineData("6abc", 8, "8")]
     [InlineData("", 8, "8")]
     [InlineData("6", 6, "6")]
-    [InlineData("60", 6, "60")]
-    public void A_text_that_is_no_number_changes_nothing_and_is_gone_when_the_box_is_left(string typed, float value, string text)
+    [InlineData("60", 6, "60")] // a number, but too large: it stays visible
+    public void Leaving_a_number_box_restores_the_number_if_the_text_is_not_one(string typed, float value, string text)
     {
         var box = Page.Add(View<InputBox>());
         box.AddValidator<RangeValidator>().limit = 10;
         var number = new PropertyBinding<float>(value: 8);
         number.BindProperty(box.AsFloat());
+
         for (var time = 0; time < 2; time++)
         {
             User.Fill(box, typed);
@@ -78,6 +87,7 @@ public sealed class ListAndInputTests : ScreenTest
         var box = Page.Add(View<InputBox>());
         var number = new PropertyBinding<float>(value: 8);
         number.BindProperty(box.AsFloat());
+
         User.Fill(box, "12");
         User.Press(KeyCode.Backspace);
         User.Press(KeyCode.Backspace);
@@ -86,12 +96,13 @@ public sealed class ListAndInputTests : ScreenTest
     }
 
     [Fact]
-    public void A_dependent_property_ends_with_its_owner()
+    public void Destroying_the_owner_of_a_property_ends_its_updates()
     {
         var source = new PropertyBinding<int>();
         var owner = new SceneObject("Screen");
         var writes = 0;
         new PropertyBinding<int>(setter: _ => writes++).DependsOn(source, owner);
+
         source.Value = 1;
         EngineObject.DestroyNow(owner);
         source.Value = 2;

@@ -3,6 +3,7 @@ using Rollendra.Engine.Ui;
 using Rollendra.Game.Core;
 using Rollendra.Game.Ui;
 using Xunit;
+using static Rollendra.Engine.Input.GamepadElement;
 using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Tests.Ui;
@@ -10,14 +11,14 @@ namespace Rollendra.Game.Tests.Ui;
 public sealed class PickerTests : ScreenTest
 {
     [Fact]
-    public void A_combobox_is_worked_by_mouse_keys_and_gamepad()
+    public void A_combobox_can_be_used_with_mouse_keys_and_gamepad()
     {
         var day = Page.Add(View<Combobox>()).EnumBind<DayOfWeek>();
         User.Click("SUNDAY");
         User.Click("FRIDAY");
         Assert.Equal(DayOfWeek.Friday, day.Value);
 
-        User.PressGamepad(GamepadElement.LowerButton, GamepadElement.PadUp, GamepadElement.LowerButton);
+        User.PressGamepad(LowerButton, PadUp, LowerButton);
         Assert.Equal(DayOfWeek.Thursday, day.Value);
 
         User.Press(KeyCode.Enter);
@@ -28,12 +29,14 @@ public sealed class PickerTests : ScreenTest
     }
 
     [Fact]
-    public void A_select_announces_every_set_and_each_pick()
+    public void A_select_reports_values_set_by_code_and_by_the_user()
     {
         var select = Page.Add(View<Select>()).As<string>();
         List<string?> heard = [];
         select.Value.OnValueChanged += heard.Add;
         select.Filter = name => name + "!";
+
+        // There is nothing to choose yet.
         User.Click("NONE");
         Assert.Null(FocusScope.Top);
 
@@ -43,40 +46,44 @@ public sealed class PickerTests : ScreenTest
         User.Click("rail!");
         select.Value.Value = null!;
         Assert.Equal(["ramp", "rail", null], heard);
-        var refusal = Assert.Throws<InvalidOperationException>(select.Backing.As<int>);
-        Assert.Equal("Select was cached as another type already.", refusal.Message);
+
+        // The type of the items was fixed above.
+        var error = Assert.Throws<InvalidOperationException>(select.Backing.As<int>);
+        Assert.Equal("Select was cached as another type already.", error.Message);
     }
 
     [Fact]
-    public void A_gamepad_reaches_the_end_of_a_long_select_which_opens_there_next_time()
+    public void A_long_select_can_be_used_with_a_gamepad_and_opens_at_the_chosen_item()
     {
         var select = Page.Add(View<Select>()).As<int>();
         select.List.Value = Enumerable.Range(1, 130);
         select.Backing.Select();
-        User.PressGamepad([GamepadElement.LowerButton, .. Enumerable.Repeat(GamepadElement.PadDown, 135), GamepadElement.LowerButton]);
+        User.PressGamepad([LowerButton, .. Enumerable.Repeat(PadDown, 135), LowerButton]);
         Assert.Equal(130, select.Value.Value);
 
-        User.PressGamepad(GamepadElement.LowerButton);
+        User.PressGamepad(LowerButton);
         User.Click("129");
         Assert.Equal(129, select.Value.Value);
     }
 
     [Fact]
-    public void A_high_limit_makes_rows_only_as_they_are_scrolled_to()
+    public void Long_lists_create_their_rows_while_they_are_scrolled()
     {
         var answer = Dialogs.FilterDialog(Enumerable.Range(1, 10_000), limit: 10_000);
         Host.Step(1);
         var picker = FocusScope.Top!;
         Assert.Equal(100, picker.GetComponentInChildren<ListView>()!.Rows.Count);
+
         picker.GetComponentInChildren<ScrollView>()!.NormalizedPosition = Corner.BottomLeft;
         Host.Step(1);
         Assert.Equal(200, picker.GetComponentInChildren<ListView>()!.Rows.Count);
+
         User.Click("99");
         Assert.Equal(99, AnswerOf(answer));
     }
 
     [Fact]
-    public void Enter_takes_the_best_of_ten_thousand_without_waiting_for_the_search()
+    public void Enter_chooses_the_best_match_without_waiting_for_the_search()
     {
         var answer = Dialogs.FilterDialog(Enumerable.Range(1, 10_000), number => $"Block {number}");
         User.Find("100 OF 10000");
@@ -87,13 +94,14 @@ public sealed class PickerTests : ScreenTest
     }
 
     [Fact]
-    public void A_filter_picker_that_is_closed_answers_the_default()
+    public void Closing_a_filter_dialog_returns_the_default_value()
     {
         Action[] closings =
         [
             () => User.Click(GoogleIcons.close), User.ClickBackground, () => User.Press(KeyCode.Escape),
-            () => User.PressGamepad(GamepadElement.RightButton),
+            () => User.PressGamepad(RightButton),
         ];
+
         foreach (var close in closings)
         {
             var answer = Dialogs.FilterDialogOld([1, 2], number => $"No. {number}");
@@ -115,12 +123,13 @@ public sealed class PickerTests : ScreenTest
     }
 
     [Fact]
-    public void A_search_box_reports_once_when_the_typing_pauses()
+    public void A_search_box_reports_the_text_once_after_a_pause_in_typing()
     {
         var search = Page.Add(View<SearchBox>());
         List<string> heard = [];
         search.OnValueChanged += heard.Add;
         search.Value = "old";
+
         User.Fill(search, "new");
         Assert.Empty(heard);
         Host.Step(1);

@@ -10,7 +10,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Tests.Ui;
 
-/// <summary>Looks at what is really painted.</summary>
+/// <summary>Looks at the painted pixels. The window is 200 wide and 100 high.</summary>
 public sealed class PictureTests : IDisposable
 {
     private static readonly Color red = Color.Rgb(0xFF0000);
@@ -38,6 +38,7 @@ public sealed class PictureTests : IDisposable
         var mask = canvas.Add(Area()).At(Corner.BottomLeft, 10, 10, 60, 60);
         mask.SceneObject.AddComponent<Mask>().Radius = 30;
         mask.Add(Box(red)).At(Corner.BottomLeft, 0, 0, 150, 30);
+
         var picture = InterfacePicture.Take();
         Assert.Equal(red, At(picture, 40, 15));
         Assert.Equal(Color.Clear, At(picture, 12, 12));
@@ -46,7 +47,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void Groups_fade_as_one()
+    public void A_canvas_group_fades_like_one_picture()
     {
         var group = canvas.Add(Area()).Fill().SceneObject.AddComponent<CanvasGroup>();
         group.Add(Box(Color.Black)).Fill();
@@ -72,23 +73,26 @@ public sealed class PictureTests : IDisposable
             label.Text = "\uFFFF";
             var missing = InterfacePicture.Take();
             EngineObject.DestroyNow(label.SceneObject);
+
             Assert.True(Ink(painted, 0, 100) > 50, $"{font.Name} paints nothing for the {name}.");
             Assert.False(painted.Pixels.AsSpan().SequenceEqual(missing.Pixels), $"{font.Name} lacks the {name}.");
         }
     }
 
     [Fact]
-    public void Marks_set_size_and_colour_within_each_other()
+    public void Markup_for_size_and_colour_can_be_nested()
     {
-        var label = canvas.Add(Text("<color=#FF0000FF>I<size=50%>I</size></color>I <u>", Style.Number)).Fill();
+        const string text = "<color=#FF0000FF>I<size=50%>I</size></color>I <u>";
+        var label = canvas.Add(Text(text, Style.Number)).Fill();
         var picture = InterfacePicture.Take();
-        var big = label.CaretAt(17);
-        var small = label.CaretAt(27);
-        var last = label.CaretAt(43);
-        var between = (int)((big.x + small.x) / 2);
-        Assert.Equal(red, At(picture, between, 50));
-        Assert.Equal((big.x + small.x) / 2 + (small.x - big.x) * 0.75f, (small.x + last.x) / 2, 3f);
-        Assert.True(Ink(picture, (int)last.x + 30, 200) > 100, "What is no mark is text.");
+
+        // the left edges of the letters
+        var big = label.CaretAt(text.IndexOf('I')).x;
+        var small = label.CaretAt(text.IndexOf("I</size>")).x;
+        var last = label.CaretAt(text.LastIndexOf('I')).x;
+        Assert.Equal(red, At(picture, (int)((big + small) / 2), 50));
+        Assert.Equal((small - big) / 2, last - small, 6f);
+        Assert.True(Ink(picture, (int)last + 30, 200) > 100, "Unknown markup is shown as text.");
     }
 
     [Fact]
@@ -116,11 +120,12 @@ public sealed class PictureTests : IDisposable
 
     /// <summary>A countdown must look the same whether its letters are made anew or stretched.</summary>
     [Fact]
-    public void Letters_that_change_their_size_keep_their_shape()
+    public void Growing_and_shrinking_letters_keep_their_shape()
     {
         Screen.Resize(400, 400);
         var label = canvas.Add(Text("3", Style.Countdown, align: TextAlign.Center)).Fill();
         InterfacePicture.Take();
+
         foreach (var size in new[] { 390, 300, 150, 40, 120, 350 })
         {
             label.Size = size;
@@ -132,8 +137,9 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void Canvases_lie_in_the_view_of_their_player_or_in_the_world()
+    public void A_canvas_can_lie_in_the_viewport_of_a_camera_or_in_the_world()
     {
+        // The viewport, the right half of the window, cuts off the rest of the box.
         var camera = new SceneObject("Camera").AddComponent<Camera>();
         camera.Viewport = new Rect(0.5f, 0, 0.5f, 1);
         canvas.Mode = CanvasMode.Viewport;
@@ -142,7 +148,7 @@ public sealed class PictureTests : IDisposable
         var picture = InterfacePicture.Take();
         Assert.Equal((Color.Clear, red), (At(picture, 95, 50), At(picture, 105, 50)));
 
-        // A board two units wide, two units in front of a camera that sees as many units as it is high.
+        // The board is 2 units wide. Where it is, the camera sees 2 units from top to bottom, so a unit has 50 pixels.
         canvas.Mode = CanvasMode.World;
         camera.Viewport = new Rect(0, 0, 1, 1);
         camera.FieldOfView = 53.1301f;
@@ -154,6 +160,7 @@ public sealed class PictureTests : IDisposable
         picture = InterfacePicture.Take();
         Assert.Equal((Color.Clear, red, red, Color.Clear),
             (At(picture, 48, 50), At(picture, 52, 50), At(picture, 148, 50), At(picture, 152, 50)));
+
         camera.Transform.LookAt(new Vector3(0, 0, -1));
         Assert.Equal(0, Ink(InterfacePicture.Take(), 0, 200));
     }

@@ -12,24 +12,24 @@ public sealed class ScrollTests : ScreenTest
     [Theory]
     [InlineData(0.02f, true)]
     [InlineData(0.3f, false)]
-    public void A_list_glides_on_only_when_it_is_let_go_in_motion(float rest, bool glides)
+    public void A_list_scrolls_on_only_if_it_is_released_while_it_moves(float pause, bool scrollsOn)
     {
         var view = Page.Add(Scroll(Area().Sized(height: 9000))).Sized(600, 800);
         var from = User.Aim(view);
         User.MoveTo(from);
         Mouse.Press(MouseButton.Left);
         for (var step = 0; step < 6; step++) User.MoveTo(from + new Vector2(0, 20 * step));
-        Host.Step(rest);
+        Host.Step(pause);
 
-        var held = view.Offset.y;
+        var offsetAtRelease = view.Offset.y;
         Mouse.Release(MouseButton.Left);
         Host.Step(1);
-        Assert.True(held > 0);
-        Assert.Equal(glides, view.Offset.y > held + 1);
+        Assert.True(offsetAtRelease > 0);
+        Assert.Equal(scrollsOn, view.Offset.y > offsetAtRelease + 1);
     }
 
     [Fact]
-    public void A_press_beside_the_handle_brings_it_there_and_drags_it_on()
+    public void Pressing_the_scroll_bar_moves_its_handle_there()
     {
         var view = Page.Add(Scroll(Area().Sized(height: 8000))).Sized(600, 800);
         Host.Step();
@@ -43,12 +43,13 @@ public sealed class ScrollTests : ScreenTest
     }
 
     [Fact]
-    public void The_bar_of_a_list_that_fits_covers_nothing()
+    public void A_short_list_has_no_scroll_bar_over_its_rows()
     {
-        var key = RowButton("Row");
-        Page.Add(Scroll(Column(key))).Sized(600, 800);
+        var row = RowButton("Row");
+        Page.Add(Scroll(Column(row))).Sized(600, 800);
         Host.Step();
-        var area = Neighbours.PixelAreaOf(key.Rect());
-        Assert.True(EventSystem.Raycast(new Vector2(area.XMax - 2, area.Center.y))!.Transform.IsChildOf(key.Transform));
+        var area = Neighbours.PixelAreaOf(row.Rect());
+        var rightEdge = new Vector2(area.XMax - 2, area.Center.y);
+        Assert.True(EventSystem.Raycast(rightEdge)!.Transform.IsChildOf(row.Transform));
     }
 }

@@ -4,6 +4,7 @@ using Rollendra.Engine.Maths;
 using Rollendra.Engine.Ui;
 using Rollendra.Game.Ui;
 using Xunit;
+using static Rollendra.Engine.Input.KeyCode;
 
 namespace Rollendra.Game.Tests.Ui;
 
@@ -21,12 +22,12 @@ public sealed class TextFieldTests : IDisposable
 
     public void Dispose() => host.Dispose();
 
-    private void Press(KeyCode key, KeyCode with = KeyCode.None)
+    private void Press(KeyCode key, KeyCode with = None)
     {
-        if (with != KeyCode.None) Keyboard.Press(with);
+        if (with != None) Keyboard.Press(with);
         Keyboard.Press(key);
         Keyboard.Release(key);
-        if (with != KeyCode.None) Keyboard.Release(with);
+        if (with != None) Keyboard.Release(with);
         host.Step();
     }
 
@@ -45,13 +46,13 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void Takes_the_keyboard_while_it_is_selected()
+    public void A_text_field_gets_the_keys_while_it_has_the_focus()
     {
         Type("lost");
         ClickAt(30);
         Assert.True(Keyboard.TextFieldActive);
         Type("Ring gate");
-        Press(KeyCode.Escape);
+        Press(Escape);
         Type("lost");
         Assert.Equal(("Ring gate", false), (field.Text, Keyboard.TextFieldActive));
 
@@ -65,42 +66,44 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void Edits_like_every_other_text_field()
+    public void The_usual_keys_edit_the_text()
     {
         field.Select();
         Type("one two three");
-        Press(KeyCode.Backspace, KeyCode.LeftControl);
+        Press(Backspace, LeftControl);
         Assert.Equal("one two ", field.Text);
-        Press(KeyCode.Home);
-        Press(KeyCode.Delete);
-        Press(KeyCode.RightArrow);
-        Press(KeyCode.RightArrow, KeyCode.LeftShift);
+        Press(Home);
+        Press(Delete);
+        Press(RightArrow);
+        Press(RightArrow, LeftShift);
         Assert.Equal("e", field.SelectedText);
-        Press(KeyCode.X, KeyCode.LeftControl);
-        Press(KeyCode.End);
-        Press(KeyCode.V, KeyCode.LeftControl);
-        Press(KeyCode.V, KeyCode.LeftControl);
+        Press(X, LeftControl);
+        Press(End);
+        Press(V, LeftControl);
+        Press(V, LeftControl);
         Assert.Equal("n two ee", field.Text);
 
-        Press(KeyCode.A, KeyCode.LeftControl);
+        Press(A, LeftControl);
         Type("a\nb\tc\U0001F600");
-        Press(KeyCode.Backspace);
+        Press(Backspace);
         Assert.Equal("abc", field.Text);
 
         field.CharacterLimit = 4;
         Type("def");
         field.ReadOnly = true;
-        Press(KeyCode.Backspace);
+        Press(Backspace);
         Assert.Equal("abcd", field.Text);
         Assert.Equal("", field.SelectedText);
     }
 
     [Fact]
-    public void Pointer_places_the_caret_and_selects()
+    public void A_click_places_the_caret_and_a_double_click_selects_a_word()
     {
         field.Text = "one two";
-        var end = 18 + field.TextLabel!.CaretAt(7).x;
-        ClickAt(end);
+
+        // The text begins 16.5 from the left edge, so this is just after its end.
+        var endOfText = 18 + field.TextLabel!.CaretAt(7).x;
+        ClickAt(endOfText);
         Type("!");
         Assert.Equal("one two!", field.Text);
 
@@ -111,14 +114,16 @@ public sealed class TextFieldTests : IDisposable
     }
 
     [Fact]
-    public void Long_texts_slide_under_the_caret()
+    public void Long_texts_scroll_so_that_the_caret_stays_visible()
     {
         field.Select();
         Type(new string('m', 60));
         var label = field.TextLabel!;
+
+        // The visible part is 367 wide.
         var caret = label.CaretAt(60).x + label.Rect.AnchoredPosition.x;
         Assert.InRange(caret, 300, 370);
-        Press(KeyCode.Home);
+        Press(Home);
         Assert.Equal(0, label.Rect.AnchoredPosition.x);
     }
 }

@@ -28,6 +28,7 @@ public sealed class TreeTests : ScreenTest
         tree.OnKeyDown += (key, item) => heard.Add($"{key} {item}");
         Host.Step(0.1f);
         Assert.False(User.Sees("Lane"));
+
         User.ClickAt(User.CenterOf(User.Find(GoogleIcons.chevron_right)));
         User.DoubleClick("Bend");
         User.Press(KeyCode.Enter);
@@ -37,7 +38,7 @@ public sealed class TreeTests : ScreenTest
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Arrows_walk_and_fold_also_in_an_editor(bool inEditor)
+    public void Arrow_keys_select_and_unfold_rows(bool inEditor)
     {
         UiNavManager.Disabled = inEditor;
         User.Click("Start");
@@ -51,10 +52,10 @@ public sealed class TreeTests : ScreenTest
     [InlineData("Goal", 0.4f, "Start Before Goal")]
     [InlineData("Goal", 0, "Start Middle Goal")]
     [InlineData("Goal", -0.4f, "Start After Goal")]
-    [InlineData("Goal", -3, null)]
-    [InlineData("Start", -0.4f, null)]
+    [InlineData("Goal", -3, null)] // below the tree's last row
+    [InlineData("Start", -0.4f, null)] // on the dragged row itself
     [InlineData("Track", -0.4f, "Start Before Lane")]
-    public void A_drop_lands_by_the_part_of_the_row(string target, float rowsAbove, string? expected)
+    public void Rows_can_be_dropped_before_on_or_after_others(string target, float rowsAbove, string? expected)
     {
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
         tree.Values.Value.ElementAt(1).Collapsed = false;
@@ -66,7 +67,7 @@ public sealed class TreeTests : ScreenTest
     }
 
     [Fact]
-    public void A_drag_that_begins_between_two_rows_of_a_long_tree_carries_one()
+    public void A_drag_from_the_edge_of_a_row_moves_that_row()
     {
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
         tree.Values.Value = [.. Enumerable.Range(0, 50).Select(number => Node($"{number}"))];
@@ -78,7 +79,7 @@ public sealed class TreeTests : ScreenTest
     }
 
     [Fact]
-    public void Among_thousands_a_selection_is_shown_and_draws_no_row_again()
+    public void Selecting_a_node_among_thousands_scrolls_to_it_and_redraws_no_rows()
     {
         var blocks = Enumerable.Range(0, 5000).Select(number => Node($"Block {number}")).ToArray();
         tree.Values.Value = [Node("All", blocks)];
@@ -95,6 +96,7 @@ public sealed class TreeTests : ScreenTest
         tree.RefreshSelected();
         Assert.Equal(drawn + 1, formatters.Sum(formatter => formatter.Drawn));
 
+        // The tree was scrolled to a place that no longer exists.
         tree.Values.Value = [Node("Alone")];
         User.Click("Alone");
     }

@@ -13,10 +13,10 @@ namespace Rollendra.Game.Tests.Ui;
 public sealed class ValueWidgetTests : ScreenTest
 {
     [Fact]
-    public void A_slider_clamps_what_code_sets_and_announces_it_once()
+    public void A_slider_limits_a_value_set_by_code_and_reports_it_once()
     {
         var slider = Page.Add(View<BWSlider>());
-        var heard = Heard(slider);
+        var heard = RecordChanges(slider);
         slider.Value = 1.5f;
         slider.Value = 1;
         Assert.Equal([1], heard);
@@ -24,11 +24,11 @@ public sealed class ValueWidgetTests : ScreenTest
     }
 
     [Fact]
-    public void A_slider_that_waits_for_the_release_reports_a_drag_once()
+    public void A_slider_with_updateOnMouseUp_reports_a_drag_once()
     {
         var slider = Page.Add(View<BWSlider>());
         slider.updateOnMouseUp = true;
-        var heard = Heard(slider);
+        var heard = RecordChanges(slider);
         var middle = User.Aim(slider);
         User.Drag(middle, middle + new Vector2(Neighbours.PixelAreaOf(slider.Rect()).width / 4, 30));
         Assert.Equal(0.75f, Assert.Single(heard), 0.01f);
@@ -36,20 +36,22 @@ public sealed class ValueWidgetTests : ScreenTest
     }
 
     [Fact]
-    public void Keys_and_gamepads_move_a_slider_by_twentieths_and_pressing_it_moves_nothing()
+    public void Keys_and_gamepads_move_a_slider_in_steps_of_a_twentieth()
     {
         var slider = Page.Add(View<Slider>()).PreSelected();
-        var heard = Heard(slider);
+        var heard = RecordChanges(slider);
         slider.Value = 0.5f;
         Host.Step();
+
         User.Press(KeyCode.RightArrow);
         User.PressGamepad(GamepadElement.PadRight, GamepadElement.LowerButton, GamepadElement.PadLeft);
+
         Assert.Equal([0.55f, 0.6f, 0.55f], heard);
         Assert.True(User.Sees("0.55"));
     }
 
     [Fact]
-    public void A_switch_says_click_first_and_settles_when_it_hears_its_own_value()
+    public void A_switch_reports_the_click_before_the_new_value()
     {
         var toggle = Page.Add(View<SwitchToggle>());
         List<string> heard = [];
@@ -57,6 +59,7 @@ public sealed class ValueWidgetTests : ScreenTest
         new PropertyBinding<bool>(setter: on => heard.Add($"{on}"), value: true).BindProperty(toggle, skipEquals: true);
         Host.Step();
         Assert.True(User.CenterOf(toggle.Button).x > User.CenterOf(toggle).x);
+
         Clock.Scale = 0;
         User.Click(toggle);
         Assert.Equal(["click", "False"], heard);
@@ -72,20 +75,23 @@ public sealed class ValueWidgetTests : ScreenTest
         var dial = Page.Add(View<DirectionUi>());
         dial.Direction = new Vector2(1, -0.5f);
         Host.Step(0.1f);
+
         Assert.Equal(["-12°", "100 %", "7"], User.Texts.Distinct());
         Assert.Equal(dial.Enclosure.Size * new Vector2(0.5f, -0.25f), (Vector2)dial.Pointer.LocalPosition);
     }
 
     [Fact]
-    public void A_quick_picker_stays_in_the_window_and_ends_with_a_click_beside_it()
+    public void A_quick_picker_stays_in_the_window_and_closes_with_a_click_outside()
     {
         User.MoveTo(new Vector2(Screen.Width - 5, 5));
         var payload = Box(Color.White).At(Corner.Center, 0, 0, 400, 300);
         View<QuickPicker>().Show(payload.Transform);
         Host.Step();
+
         var area = Neighbours.PixelAreaOf(payload.Rect);
         Assert.InRange(area.XMax, Screen.Width - 20, Screen.Width);
         Assert.InRange(area.YMin, 0, 20);
+
         User.ClickBackground();
         Assert.False(payload.IsAlive);
     }
@@ -103,7 +109,7 @@ public sealed class ValueWidgetTests : ScreenTest
         Assert.False(User.Sees(text));
     }
 
-    private static List<T> Heard<T>(IUiBinding<T> control)
+    private static List<T> RecordChanges<T>(IUiBinding<T> control)
     {
         List<T> heard = [];
         control.OnValueChanged += heard.Add;

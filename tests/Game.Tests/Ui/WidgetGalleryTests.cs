@@ -37,7 +37,7 @@ public sealed class WidgetGalleryTests : ScreenTest
     }
 
     [Fact]
-    public void A_gamepad_opens_and_answers_every_form_and_gets_its_focus_back()
+    public void A_gamepad_can_open_and_answer_every_dialog()
     {
         LoggedErrors.Expect("outer");
         User.Click("DIALOGS");
@@ -60,7 +60,7 @@ public sealed class WidgetGalleryTests : ScreenTest
     }
 
     [Fact]
-    public void Tab_walks_through_a_long_body_and_on_to_the_buttons()
+    public void Tab_leads_through_a_long_dialog_to_its_buttons()
     {
         var fields = Enumerable.Range(0, 40).Select(_ => Widgets.View<InputBox>()).ToArray();
         var answer = Dialogs.BuilderBodyAsync(body: Widgets.Column(fields).Transform, yesMessage: "save", noMessage: "cancel");
@@ -77,7 +77,7 @@ public sealed class WidgetGalleryTests : ScreenTest
     }
 
     [Fact]
-    public void A_button_that_is_clicked_within_one_frame_comes_up_again()
+    public void A_button_pressed_and_released_in_one_frame_does_not_stay_down()
     {
         var button = User.Find("RESUME").GetComponentInParent<OldButton>()!;
         button.OnPointerDown(new PointerEvent());

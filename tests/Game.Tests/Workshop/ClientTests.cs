@@ -15,13 +15,14 @@ public sealed class ClientTests : WorkshopTest
     private static Task<IEnumerable<WorkshopItem>> Search(string text) =>
         Client.Query(text, WorkshopQuerySort.Date, [], TimeSpan.FromDays(1), 25, 1, false);
 
-    private Task Download(WorkshopItem item) => Client.Download(item, Data["Temp/in"], (_, _) => { });
+    private Task Download(WorkshopItem item, string folder = "Temp/in", Action<FileItem, float>? progress = null) =>
+        Client.Download(item, Data[folder], progress ?? ((_, _) => { }));
 
     [Fact]
-    public void A_search_sends_eight_keys_in_their_order()
+    public void A_search_sends_all_options_in_its_address()
     {
         ItemType[] types = [ItemType.Level, ItemType.Campaign];
-        Finish(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, types, TimeSpan.FromSeconds(90.9), 25, 3, true));
+        Await(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, types, TimeSpan.FromSeconds(90.9), 25, 3, true));
 
         var request = Assert.Single(Server.Requests);
         var sent = long.Parse(request.Split("timeTo=")[1].Split('&')[0]);
@@ -33,7 +34,7 @@ public sealed class ClientTests : WorkshopTest
     }
 
     [Fact]
-    public void Every_option_of_the_model_searches_anew()
+    public void Changing_an_option_starts_a_new_search()
     {
         const int day = 86400;
         Server.Items.Put(new(1, "Old") { TimeStamp = now - 40 * day, Votes = 9 });
@@ -66,7 +67,7 @@ public sealed class ClientTests : WorkshopTest
             hasStarted = false;
             change();
             Assert.True(hasStarted);
-            Until(() => !Model.Searching.Value);
+            WaitUntil(() => !Model.Searching.Value);
             Assert.Equal(found, string.Join(' ', Model.FoundItems.Value.Select(item => item.Name)));
         }
 
@@ -74,12 +75,12 @@ public sealed class ClientTests : WorkshopTest
     }
 
     [Fact]
-    public void An_item_that_cannot_be_read_hides_no_others()
+    public void An_unreadable_item_does_not_hide_the_others()
     {
         Server.Items.Put(new(1, "Good"));
         Server.Items.Put(new(2, "Odd") { Version = "1.5.0-beta" });
         Server.Items.Put(new(3, "Fine"));
-        Assert.Equal(["Fine", "Good"], Finish(Search("")).Select(item => item.Name).Order());
+        Assert.Equal(["Fine", "Good"], Await(Search("")).Select(item => item.Name).Order());
     }
 
     [Theory]
@@ -91,43 +92,49 @@ public sealed class ClientTests : WorkshopTest
     [InlineData("!Endless", "more than 8MB")]
     public void A_bad_answer_fails_the_search(string text, string message)
     {
-        Offer(new(1, "Tower"));
+        Publish(new(1, "Tower"));
         if (message == "takes too long") WorkshopConnection.IdleTimeout = TimeSpan.FromSeconds(0.3);
-        Assert.Contains(message, Failure(Search(text)).Message);
+        Assert.Contains(message, AwaitError(Search(text)).Message);
     }
 
     [Theory]
     [InlineData("", "\"WorkshopAddress\" in Settings/Services.json")]
     [InlineData("http://workshop.example", "isn't an https address")]
     [InlineData("file:///etc", "isn't an https address")]
-    public void Nothing_is_sent_without_a_fit_address(string address, string message)
+    public void Nothing_is_sent_if_the_service_has_no_safe_address(string address, string message)
     {
         Context.Services.WorkshopAddress = address;
         var search = Search("");
         Assert.True(search.IsFaulted);
-        Assert.Contains(message, Failure(search).Message);
+        Assert.Contains(message, AwaitError(search).Message);
     }
 
     [Fact]
-    public void Files_arrive_side_by_side_and_more_of_them_than_there_are_connections()
+    public void An_item_can_have_more_files_than_there_are_connections()
     {
-        string[] files = [.. Enumerable.Range(10, 32).Select(number => $"blocks/a wall/{number}.json={number}"), "unmeasured=abc"];
+        const int connections = 16;
+        var numbers = Enumerable.Range(10, 2 * connections);
+        string[] files = [.. numbers.Select(number => $"blocks/a wall/{number}.json={number}"), "unmeasured=abc"];
         var troubles = files.ToDictionary(file => file.Split('=')[0], file => file.Contains('/') ? Trouble.None : Trouble.NoLength);
-        var item = Offer(new(12, "Many") { Troubles = troubles }, files);
+        var item = Publish(new(12, "Many") { Troubles = troubles }, files);
         var thread = Environment.CurrentManagedThreadId;
         var progress = new Dictionary<FileItem, float>();
 
-        Finish(Client.Download(item, Data["Temp/in"], (file, share) =>
-            progress[file] = Environment.CurrentManagedThreadId == thread ? share : -1, TestContext.Current.CancellationToken));
+        Await(Download(item, progress: NoteProgress));
         Assert.Equal(files, Data.Files("Temp/in"));
         Assert.Equal(Enumerable.Repeat(1f, files.Length), progress.Values);
 
+        // Now all connections remain in use.
         Server.Requests.Clear();
         Server.Items.Put(new(12, "Many") { Troubles = troubles.ToDictionary(entry => entry.Key, _ => Trouble.Stall) });
-        var stalled = Client.Download(item, Data["Temp/again"], (_, _) => { }, TestContext.Current.CancellationToken);
-        Until(() => Server.Requests.Count == 16);
+        var stalled = Download(item, "Temp/again");
+        WaitUntil(() => Server.Requests.Count == connections);
         Server.Dispose();
-        Failure(stalled);
+        AwaitError(stalled);
+
+        // The callback must run on the game's thread.
+        void NoteProgress(FileItem file, float fraction) =>
+            progress[file] = Environment.CurrentManagedThreadId == thread ? fraction : -1;
     }
 
     [Theory]
@@ -145,48 +152,51 @@ public sealed class ClientTests : WorkshopTest
     [InlineData("ftp://127.0.0.1/12/a")]
     [InlineData("http://workshop.example/12/a")]
     [InlineData(null)]
-    public void One_bad_address_stops_all_files_before_they_are_asked_for(string? url)
+    public void An_item_with_one_unsafe_address_is_not_downloaded(string? url)
     {
-        var item = Offer(new(12, "Tower"));
+        var item = Publish(new(12, "Tower"));
         item.Files.Add(new FileItem { Url = url?.Replace("{0}", Server.Address) });
         Server.Requests.Clear();
 
-        Failure(Download(item));
+        AwaitError(Download(item));
         Assert.Empty(Server.Requests);
         Assert.Empty(UserFiles());
     }
 
+    // {0} is the server's address, {1} its port.
     [Theory]
     [InlineData("/files/12/b", true)]
     [InlineData("{0}/files/12/b", true)]
-    [InlineData("/files/12/a", false)]
+    [InlineData("/files/12/a", false)] // again and again
     [InlineData("ftp://127.0.0.1:{1}/files/12/b", false)]
     [InlineData("http://workshop.example/files/12/b", false)]
-    public void A_file_may_have_moved_but_only_to_a_fit_address(string address, bool arrives)
+    public void Redirections_are_only_followed_to_safe_addresses_and_not_for_ever(string address, bool arrives)
     {
-        var item = Offer(new(12, "Tower"), "a=old", "b=new");
-        item.Files.RemoveAll(file => file.Url!.EndsWith("/b", StringComparison.Ordinal));
+        // The server redirects "a" to the address.
+        var item = Publish(new(12, "Tower"), "a=old", "b=new");
+        item.Files.RemoveAll(file => file.Url!.EndsWith("/b"));
         address = string.Format(CultureInfo.InvariantCulture, address, Server.Address, new Uri(Server.Address).Port);
         Server.SendOn = request => request == "/files/12/a" ? address : null;
-        if (arrives) Finish(Download(item));
-        else Failure(Download(item));
+
+        if (arrives) Await(Download(item));
+        else AwaitError(Download(item));
         Assert.Equal(arrives ? ["Temp/in/a=new"] : [], UserFiles());
     }
 
     [Fact]
-    public void A_distant_service_cannot_send_the_game_to_this_machine()
+    public void A_remote_service_cannot_give_addresses_on_this_machine()
     {
-        var item = Offer(new(12, "Tower"));
+        var item = Publish(new(12, "Tower"));
         Context.Services.WorkshopAddress = "https://workshop.example";
-        Assert.IsType<ArgumentException>(Failure(Download(item)));
+        Assert.IsType<ArgumentException>(AwaitError(Download(item)));
     }
 
     [Fact]
-    public void An_address_without_the_id_is_the_path_as_a_whole()
+    public void Files_without_the_id_in_their_address_keep_the_whole_address()
     {
-        var item = Offer(new(12, "Tower"), "a=1");
+        var item = Publish(new(12, "Tower"), "a=1");
         item.Id = 13;
-        Finish(Download(item));
+        Await(Download(item));
         Assert.Equal([$"http/127.0.0.1_{new Uri(Server.Address).Port}/files/12/a=1"], Data.Files("Temp/in"));
     }
 
@@ -194,10 +204,10 @@ public sealed class ClientTests : WorkshopTest
     [InlineData(100, 50, 100)]
     [InlineData(2560, 10, 640)]
     [InlineData(5000, 10, null)]
-    public void Pictures_are_kept_small(int width, int height, int? shown)
+    public void Large_previews_are_scaled_down_or_left_out(int width, int height, int? shown)
     {
-        var item = Offer(new(12, "Tower"));
+        var item = Publish(new(12, "Tower"));
         File.WriteAllBytes(Path.Combine(Server.Items.Put(new(12, "Tower")), "thumbnail.jpg"), new Texture2D(width, height).ToPng());
-        Assert.Equal(shown, Finish(WorkshopPreview.Load(item.PreviewUrl, CancellationToken.None))?.Width);
+        Assert.Equal(shown, Await(WorkshopPreview.Load(item.PreviewUrl, CancellationToken.None))?.Width);
     }
 }

@@ -15,33 +15,39 @@ public sealed class InstallTests : WorkshopTest
 
     private static IEnumerable<string?> LooseLevels => Catalogue.MiscCampaign.AllLevels.Select(entry => entry.Name);
 
-    private static Level Loose(string name) => Catalogue.GetCampaignLevel(Catalogue.MiscCampaign, name)!.Level!;
+    private static Level LooseLevel(string name) => Catalogue.GetCampaignLevel(Catalogue.MiscCampaign, name)!.Level!;
 
     private static Task<string> Install(WorkshopItem item, bool force = false, IWorkshopItem? installed = null) =>
         WorkshopUtils.Download(item, force, (_, _) => { }, installed);
 
-    private string Answer(Task<string> install, bool yes)
+    private Task<string> InstallCampaign(string name, params string[] files) =>
+        Install(Publish(new(1, name) { Type = StoredItem.Campaign }, [CampaignRecord, .. files]));
+
+    /// <summary>Answers whether to replace the existing item. Returns the folder's name.</summary>
+    private string AnswerAndGetName(Task<string> install, bool replace)
     {
-        See(Question);
-        User.Click(yes ? GoogleIcons.check : GoogleIcons.clear);
-        return Path.GetFileName(Finish(install));
+        WaitFor(Question);
+        User.Click(replace ? GoogleIcons.check : GoogleIcons.clear);
+        return Path.GetFileName(Await(install));
     }
 
-    private void OwnLevel(string name)
+    private void AddOwnLevel(string name)
     {
-        Data.With([.. new[] { LevelRecord, Tree, "mine.txt=mine" }.Select(file => $"Campaigns/Misc/{name}/{file}")]);
-        Reload();
+        Data.With([.. LevelFiles($"Campaigns/Misc/{name}"), $"Campaigns/Misc/{name}/mine.txt=mine"]);
+        ReloadCatalogues();
     }
 
     [Fact]
-    public void Each_kind_is_stamped_and_appears_in_its_catalogue()
+    public void Installed_items_get_their_workshop_data_and_are_listed()
     {
+        // The description must not be taken for a date.
         var stored = new StoredItem(1, "Tower") { TimeStamp = 77, Description = "2020-01-01T00:00:00", Tags = ["hard"] };
-        Finish(Install(Offer(stored)));
-        Finish(Install(Offer(stored with { Type = StoredItem.Block }, Group)));
-        Finish(Install(Offer(stored with { Type = StoredItem.Campaign }, CampaignRecord, "A/" + LevelRecord, "A/" + Tree)));
+        Await(Install(Publish(stored)));
+        Await(Install(Publish(stored with { Type = StoredItem.Block }, Group)));
+        Await(Install(Publish(stored with { Type = StoredItem.Campaign }, [CampaignRecord, .. LevelFiles("A")])));
 
-        IWorkshopItem[] records = [Loose("Tower"), Context.Instance.GlobalBlockSource.Get("user_Tower")!, Catalogue.GetCampaign("Tower")!];
+        IWorkshopItem[] records =
+            [LooseLevel("Tower"), Context.Instance.GlobalBlockSource.Get("user_Tower")!, Catalogue.GetCampaign("Tower")!];
         Assert.All(records, record => Assert.Equal(
             (1, 77, "Ada", stored.Description, "hard"),
             (record.WorkshopId, record.Timestamp, record.Author, record.Description, record.Tags.Single())));
@@ -49,114 +55,120 @@ public sealed class InstallTests : WorkshopTest
     }
 
     [Fact]
-    public void No_keeps_the_own_level_and_yes_keeps_only_its_other_files()
+    public void An_existing_level_is_only_replaced_after_a_question()
     {
-        OwnLevel("tower");
-        OwnLevel("Tower (1)");
-        var item = Offer(new(1, "Tower"));
+        AddOwnLevel("tower");
+        AddOwnLevel("Tower (1)");
+        var item = Publish(new(1, "Tower"));
 
-        Assert.Equal("tower (2)", Answer(Install(item), yes: false), ignoreCase: true);
-        Assert.Equal(-1, Loose("tower").WorkshopId);
+        Assert.Equal("tower (2)", AnswerAndGetName(Install(item), replace: false), ignoreCase: true);
+        Assert.Equal(-1, LooseLevel("tower").WorkshopId);
 
-        Assert.Equal("tower", Answer(Install(item), yes: true), ignoreCase: true);
-        Assert.Equal(1, Loose("tower").WorkshopId);
+        Assert.Equal("tower", AnswerAndGetName(Install(item), replace: true), ignoreCase: true);
+        Assert.Equal(1, LooseLevel("tower").WorkshopId);
         Assert.Contains("mine.txt=mine", Data.Files("Campaigns/Misc/tower"));
     }
 
     [Fact]
-    public void Escape_at_the_question_ends_the_install()
+    public void Escape_cancels_the_install_at_the_question()
     {
-        OwnLevel("Tower");
+        AddOwnLevel("Tower");
         var before = UserFiles();
         var dialog = Page.SceneObject.AddComponent<WorkshopDownloadDialog>();
-        var install = dialog.Download(Offer(new(1, "Tower")), forceOverride: false);
-        See(Question);
+        var install = dialog.Download(Publish(new(1, "Tower")), forceOverride: false);
+
+        WaitFor(Question);
         User.Press(KeyCode.Escape);
-        Assert.False(Finish(install));
+        Assert.False(Await(install));
         Host.Step(1);
+
         Assert.Equal(before, UserFiles());
         Assert.DoesNotContain(User.Texts, text => text.Contains("ERROR"));
     }
 
     [Fact]
-    public void Names_with_signs_that_mean_something_in_an_address_arrive_as_they_are()
+    public void Names_can_contain_characters_with_a_meaning_in_addresses()
     {
-        string[] files = ["Pit #2 100%25/" + LevelRecord, "Pit #2 100%25/" + Tree, "Song #1 + ü.ogg=la", "a%2Fb.png=x"];
-        Finish(Install(Offer(new(1, "Tour") { Type = StoredItem.Campaign }, [CampaignRecord, .. files])));
+        string[] files = [.. LevelFiles("Pit #2 100%25"), "Song #1 + ü.ogg=la", "a%2Fb.png=x"];
+        Await(InstallCampaign("Tour", files));
         Assert.Equal("Pit #2 100%25", Assert.Single(Catalogue.GetCampaign("Tour")!.AllLevels).Name);
         Assert.Empty(files[2..].Except(Data.Files("Campaigns/Tour")));
     }
 
     [Fact]
-    public void An_update_replaces_the_shown_copy_and_asks_before_it_touches_own_work()
+    public void An_update_only_asks_before_it_replaces_work_of_the_user()
     {
-        OwnLevel("Tower");
-        Answer(Install(Offer(new(1, "Tower") { TimeStamp = 1 })), yes: false);
+        AddOwnLevel("Tower");
+        AnswerAndGetName(Install(Publish(new(1, "Tower") { TimeStamp = 1 })), replace: false);
 
-        var newer = Offer(new(1, "Tower") { TimeStamp = 2 });
-        Finish(Install(newer, force: true, Loose("Tower (1)")));
-        Assert.Equal((-1, 2), (Loose("Tower").Timestamp, Loose("Tower (1)").Timestamp));
+        var newer = Publish(new(1, "Tower") { TimeStamp = 2 });
+        Await(Install(newer, force: true, LooseLevel("Tower (1)")));
+        Assert.Equal((-1, 2), (LooseLevel("Tower").Timestamp, LooseLevel("Tower (1)").Timestamp));
 
-        Assert.Equal("Tower (2)", Answer(Install(newer, force: true), yes: false));
+        // This would replace "Tower", the user's own.
+        Assert.Equal("Tower (2)", AnswerAndGetName(Install(newer, force: true), replace: false));
 
-        Catalogue.Save(Loose("Tower (1)"), refresh: true);
-        Assert.Equal("Tower (3)", Answer(Install(newer, force: true, Loose("Tower (1)")), yes: false));
+        // Changes the copy.
+        Catalogue.Save(LooseLevel("Tower (1)"), refresh: true);
+        Assert.Equal("Tower (3)", AnswerAndGetName(Install(newer, force: true, LooseLevel("Tower (1)")), replace: false));
     }
 
     [Theory]
     [InlineData(StoredItem.Level, "Misc", "Tower")]
     [InlineData(StoredItem.Campaign, "Tower", "A")]
-    public void An_item_that_was_deleted_has_its_times_back_and_another_of_its_name_has_none(int type, string campaign, string level)
+    public void Best_times_return_when_a_deleted_item_is_installed_again(int type, string campaign, string level)
     {
-        string[] files = type == StoredItem.Level ? [] : [CampaignRecord, "A/" + LevelRecord, "A/" + Tree];
-        Assert.Null(BestAfterInstalling(1));
+        Assert.Null(InstallAndGetBestTime(id: 1));
         Progress().SetLevelTime(Progress().GetLevel(level)!, 5, 0);
-        Assert.Equal(5, BestAfterInstalling(1));
+        Assert.Equal(5, InstallAndGetBestTime(id: 1));
         Delete();
+
+        // Like a new start of the game.
         Context.Instance.GameProgressManager.Save();
         Context.Instance.GameProgressManager.Load();
-        Assert.Equal(5, BestAfterInstalling(1));
+        Assert.Equal(5, InstallAndGetBestTime(id: 1));
         Delete();
-        Assert.Null(BestAfterInstalling(2));
+        Assert.Null(InstallAndGetBestTime(id: 2));
 
         CampaignProgressManager Progress() => Context.Instance.GameProgressManager.For(campaign);
 
-        float? BestAfterInstalling(int item)
+        float? InstallAndGetBestTime(int id)
         {
-            Finish(Install(Offer(new(item, "Tower") { Type = type }, files), force: true));
+            var item = Publish(new(id, "Tower") { Type = type }, type == StoredItem.Level ? [] : [CampaignRecord, .. LevelFiles("A")]);
+            Await(Install(item, force: true));
             return Progress().GetLevelResult(level)!.PersonalBest;
         }
 
         void Delete()
         {
-            if (type == StoredItem.Level) Catalogue.Delete(Loose(level));
+            if (type == StoredItem.Level) Catalogue.Delete(LooseLevel(level));
             else Catalogue.Delete(Catalogue.GetCampaign(campaign)!);
         }
     }
 
     [Fact]
-    public void A_campaign_that_replaces_an_own_one_leaves_the_times_and_replays_of_its_other_levels()
+    public void Replacing_a_campaign_keeps_the_results_of_its_other_levels()
     {
         Data.With("Campaigns/Tour/campaign.json={}", "Campaigns/Tour/A/level.json={}", "Campaigns/Tour/B/level.json={}");
-        Reload();
+        ReloadCatalogues();
         foreach (var level in Catalogue.GetCampaign("Tour")!.AllLevels)
         {
             Context.Instance.GameProgressManager.For("Tour").SetLevelTime(level, 5, 0);
             Data.With($"Replays/Tour_{level.Name}/personal_best.rpl=5");
         }
 
-        Answer(Install(Offer(new(1, "Tour") { Type = StoredItem.Campaign }, CampaignRecord, "A/" + LevelRecord, "A/" + Tree)), yes: true);
+        AnswerAndGetName(InstallCampaign("Tour", LevelFiles("A")), replace: true);
         var progress = Context.Instance.GameProgressManager.For("Tour");
         Assert.Equal((null, 5), (progress.GetLevelResult("A")!.PersonalBest, progress.GetLevelResult("B")!.PersonalBest));
         Assert.Equal(["Tour_B/personal_best.rpl=5"], Data.Files("Replays"));
     }
 
     [Fact]
-    public void A_campaign_named_like_the_loose_levels_leaves_them_alone()
+    public void A_campaign_named_misc_does_not_replace_the_loose_levels()
     {
-        OwnLevel("Mine");
-        var item = Offer(new(1, "misc") { Type = StoredItem.Campaign }, CampaignRecord, "Mine/" + LevelRecord, "Mine/" + Tree);
-        Assert.Equal("misc (1)", Path.GetFileName(Finish(Install(item))));
+        AddOwnLevel("Mine");
+        var folder = Await(InstallCampaign("misc", LevelFiles("Mine")));
+        Assert.Equal("misc (1)", Path.GetFileName(folder));
         Assert.Equal(["Mine"], LooseLevels);
     }
 
@@ -167,10 +179,12 @@ public sealed class InstallTests : WorkshopTest
     [InlineData("a\\b")]
     [InlineData("C:x")]
     [InlineData("COM1")]
-    public void A_name_that_is_no_plain_folder_is_refused_before_anything_is_fetched(string name)
+    public void Items_whose_name_cannot_be_a_folder_are_not_downloaded(string name)
     {
-        var item = Offer(new(1, name));
-        Assert.IsType<ArgumentException>(Failure(Install(item)));
+        var item = Publish(new(1, name));
+        Assert.IsType<ArgumentException>(AwaitError(Install(item)));
+
+        // for the item's record
         Assert.Single(Server.Requests);
     }
 
@@ -180,14 +194,14 @@ public sealed class InstallTests : WorkshopTest
     [InlineData(Trouble.Stall, "takes too long")]
     [InlineData(Trouble.Endless, "more than 64MB")]
     [InlineData(Trouble.Broken, "Workshop Item Corrupted")]
-    public void A_failed_update_leaves_everything_as_it_was(Trouble trouble, string message)
+    public void A_failed_update_changes_no_files(Trouble trouble, string message)
     {
-        Finish(Install(Offer(new(1, "Tower"))));
+        Await(Install(Publish(new(1, "Tower"))));
         var before = UserFiles();
-        var item = Offer(new(1, "Tower") { TimeStamp = 5, Troubles = new() { ["block.json"] = trouble } });
+        var item = Publish(new(1, "Tower") { TimeStamp = 5, Troubles = new() { ["block.json"] = trouble } });
         if (trouble == Trouble.Stall) WorkshopConnection.IdleTimeout = TimeSpan.FromSeconds(0.3);
 
-        Assert.Contains(message, Failure(Install(item, force: true)).Message);
+        Assert.Contains(message, AwaitError(Install(item, force: true)).Message);
         Assert.Equal(before, UserFiles());
     }
 
@@ -197,11 +211,11 @@ public sealed class InstallTests : WorkshopTest
     [InlineData(StoredItem.Block, "block.json={ \"Version\": \"1.5.0\" }")]
     [InlineData(StoredItem.Campaign, "readme=hello")]
     [InlineData(StoredItem.Campaign, CampaignRecord)]
-    public void What_could_not_be_loaded_is_not_installed(int type, string file)
+    public void Unreadable_items_are_not_installed(int type, string file)
     {
         LoggedErrors.Allow("Could not decode version");
         LoggedErrors.Allow("TempVersion");
-        var failure = Failure(Install(Offer(new(1, "Bad") { Type = type }, file)));
+        var failure = AwaitError(Install(Publish(new(1, "Bad") { Type = type }, file)));
         Assert.Equal("Workshop Item Corrupted", failure.Message);
         Assert.NotNull(failure.InnerException);
         Assert.Empty(UserFiles());
@@ -210,21 +224,22 @@ public sealed class InstallTests : WorkshopTest
     [Theory]
     [InlineData("A/block.json={ \"Item\": { \"Name\": \"root\" }, \"Children\": [")]
     [InlineData("A/level.json={ \"Version\"")]
-    public void A_campaign_with_half_a_level_is_not_installed(string half)
+    public void A_campaign_with_an_incomplete_file_is_not_installed(string incomplete)
     {
         LoggedErrors.Allow("Could not decode version");
         LoggedErrors.Allow("Cannot migrate misc level");
-        string[] whole = ["A/" + LevelRecord, "A/" + Tree, "B/" + LevelRecord, "B/" + Tree];
-        var files = whole.Where(file => file.Split('=')[0] != half.Split('=')[0]);
-        var item = Offer(new(1, "Tour") { Type = StoredItem.Campaign }, [CampaignRecord, half, .. files]);
-        Assert.Contains("Level [A]", Failure(Install(item)).InnerException!.Message);
+        string[] complete = [.. LevelFiles("A"), .. LevelFiles("B")];
+        var files = complete.Where(file => file.Split('=')[0] != incomplete.Split('=')[0]);
+        var error = AwaitError(InstallCampaign("Tour", [incomplete, .. files]));
+        Assert.Contains("Level [A]", error.InnerException!.Message);
         Assert.Empty(UserFiles());
     }
 
     [Fact]
-    public void An_old_campaign_is_converted_whole_also_when_each_level_has_its_own_colours()
+    public void Large_old_campaigns_are_converted()
     {
-        static string Old(int number)
+        // Each floor needs a checkered picture, which counts as much work.
+        static string OldLevel(int number)
         {
             var floors = Enumerable.Range(0, 4)
                 .Select(i => $"{{\"Name\":\"Floor {i}\",\"Texture\":1,\"Color\":\"0x{number:X2}00{i:X2}\"}}");
@@ -232,41 +247,42 @@ public sealed class InstallTests : WorkshopTest
         }
 
         const int levels = 45;
-        Finish(Install(Offer(new(1, "Tour") { Type = StoredItem.Campaign }, [CampaignRecord, .. Enumerable.Range(0, levels).Select(Old)])));
+        Await(InstallCampaign("Tour", [.. Enumerable.Range(0, levels).Select(OldLevel)]));
         Assert.Equal(levels, Catalogue.GetCampaign("Tour")!.AllLevels.Count);
     }
 
     [Fact]
-    public void A_small_campaign_that_would_unfold_to_a_huge_one_is_refused()
+    public void A_campaign_that_would_become_huge_when_saved_is_refused()
     {
-        // Indented so deeply, each of the numbers takes two thousand bytes.
+        // When saved, each number has a line that is indented by two thousand spaces.
         const int depth = 975;
         var deep = string.Concat(Enumerable.Repeat("{\"X\":", depth)) + $"[{string.Join(',', new int[20_000])}]" + new string('}', depth);
         string[] levels = ["A", "B"];
         var files = levels.SelectMany(level => new[] { $"{level}/level.json={{\"X\":{deep}}}", $"{level}/{Tree}" });
-        var failure = Failure(Install(Offer(new(1, "Deep") { Type = StoredItem.Campaign }, [CampaignRecord, .. files])));
-        Assert.IsType<NoRoomException>(failure.InnerException);
+
+        var error = AwaitError(InstallCampaign("Deep", [.. files]));
+        Assert.IsType<NoRoomException>(error.InnerException);
         Assert.Empty(UserFiles());
     }
 
     [Fact]
-    public void A_second_install_does_not_disturb_the_first()
+    public void Only_one_item_can_be_installed_at_a_time()
     {
-        var tower = Offer(new(1, "Tower"));
-        var bridge = Offer(new(2, "Bridge"));
+        var tower = Publish(new(1, "Tower"));
+        var bridge = Publish(new(2, "Bridge"));
         var first = Install(tower);
-        Assert.IsType<InvalidOperationException>(Failure(Install(bridge)));
-        Finish(first);
-        Finish(Install(bridge));
+        Assert.IsType<InvalidOperationException>(AwaitError(Install(bridge)));
+        Await(first);
+        Await(Install(bridge));
         Assert.Equal(["Bridge", "Tower"], LooseLevels);
     }
 
     [Fact]
-    public void The_samples_of_each_kind_and_age_install()
+    public void The_sample_items_can_be_installed()
     {
         Samples.Write(Server.Items);
         foreach (var name in new[] { "Tower", "Pillar", "Grand Tour", "Unmeasured", "Old Timer" })
-            Finish(Install(Finish(Client.GetById((ulong)Server.Items.All.First(item => item.Name == name).Id))));
+            Await(Install(Await(Client.GetById((ulong)Server.Items.All.First(item => item.Name == name).Id))));
 
         Assert.Equal(["Old Timer", "Tower", "Unmeasured"], LooseLevels);
         Assert.True(File.Exists(Data["Campaigns/Misc/Old Timer/block.json"]));

@@ -12,16 +12,16 @@ public sealed class PackingTests : WorkshopTest
 
     private static Campaign Mine => Catalogue.GetCampaign("Mine")!;
 
-    private static string Placing(params string[] groups) =>
+    private static string TreeWith(params string[] groups) =>
         $"{{ \"Children\": [{string.Join(',', groups.Select(id => $"{{ \"Item\": {{ \"Group\": true, \"ID\": \"{id}\" }} }}"))}] }}";
 
     private static string Group(string folder, params string[] groups) =>
-        $"{folder}/block.json={{ \"IsGroup\": true, \"Block\": {Placing(groups)} }}";
+        $"{folder}/block.json={{ \"IsGroup\": true, \"Block\": {TreeWith(groups)} }}";
 
-    private void Level(params string[] files)
+    private void AddLevel(params string[] files)
     {
         Data.With("Campaigns/Mine/campaign.json={}", Folder + LevelRecord, Folder + Tree, Folder + "t.jpg=picture").With(files);
-        Reload();
+        ReloadCatalogues();
     }
 
     /// <summary>Runs an upload in which the user does something while the form is open.</summary>
@@ -38,37 +38,41 @@ public sealed class PackingTests : WorkshopTest
     [InlineData("my NEW LEVELS 2", "t.jpg", "text", 1, 1000, "Provide a proper level name")]
     [InlineData("What?", "t.jpg", "text", 1, 1000, "[What?] can't be the name of a file or folder.")]
     [InlineData("A", "../../Settings/App.json", "text", 1, 1000, "[../../Settings/App.json] leads out of its folder.")]
-    public void The_checks_come_in_their_order(string name, string thumbnail, string? text, int picture, int size, string? complaint)
+    public void Items_are_refused_with_the_first_fault(string name, string thumbnail, string? text, int picture, int size, string? error)
     {
-        Level();
+        AddLevel();
         File.WriteAllBytes(Data[Folder + "t.jpg"], new byte[picture]);
         File.WriteAllBytes(Data[Folder + "rest"], new byte[size - Data[Folder].DirectorySize()]);
 
         var run = Run(new LevelUploadStrategy(Mine.AllLevels[0].Level!), info => new(name, text, thumbnail, info.Type, []));
-        if (complaint == null) Assert.True(Finish(run));
-        else Assert.Equal(complaint, Failure(run).Message);
-        Assert.Equal(complaint != null, Directory.Exists(Data["Temp/Staging"]));
+        if (error == null) Assert.True(Await(run));
+        else Assert.Equal(error, AwaitError(run).Message);
+
+        // After an error, the packed files stay there.
+        Assert.Equal(error != null, Directory.Exists(Data["Temp/Staging"]));
         Assert.Empty(Server.Requests);
     }
 
     [Fact]
-    public void An_update_begins_with_what_the_workshop_says_and_declining_leaves_nothing()
+    public void An_update_begins_with_the_published_texts_and_can_be_cancelled()
     {
-        Level();
+        AddLevel();
         var item = new WorkshopItem { Name = "Tower", Description = "High", Tags = ["hard"] };
-        Assert.False(Finish(Run(new CampaignUploadStrategy(Mine), info =>
+        Assert.False(Await(Run(new CampaignUploadStrategy(Mine), info =>
         {
             Assert.Equal(("Tower", "High", "hard"), (info.Name, info.Description, info.Tags.Single()));
             return null;
         }, item)));
+
         Assert.False(Directory.Exists(Data["Temp/Staging"]));
     }
 
     [Fact]
-    public void A_packed_level_needs_none_of_the_users_shared_groups()
+    public void A_packed_level_contains_the_shared_groups_that_it_uses()
     {
-        Level(
-            Folder + "block.json=" + Placing("user_Tree", "user_tree", "_Tree", "Leaf", "user_Start", "user_Gone"),
+        // "user_Tree" is the shared group in "Blocks/Tree". "Leaf" is the level's own.
+        AddLevel(
+            Folder + "block.json=" + TreeWith("user_Tree", "user_tree", "_Tree", "Leaf", "user_Start", "user_Gone"),
             Group(Folder + "blocks/Leaf", "user_Bush"),
             Group("Blocks/Tree", "user_Leaf", "user_Tree"), Group("Blocks/Leaf"), Group("Blocks/Bush"), Group("Blocks/Start"),
             Group("Blocks/Unused"), "Blocks/Tree/backup/old=1", "Blocks/Tree/bark.png=1",
@@ -76,14 +80,17 @@ public sealed class PackingTests : WorkshopTest
             Folder + "level.json.old=1", Folder + "t.jpg.old2=1", Folder + "block.json.77.new=1", Folder + "level.renaming=1");
         var before = Data.Files("Campaigns");
 
-        Finish(Run(new CampaignUploadStrategy(Mine), _ =>
+        Await(Run(new CampaignUploadStrategy(Mine), _ =>
         {
             var packed = new JsonFileStorage(Data["Temp/Staging/A"]);
             string Ids(TreeNode<SerializedBlock> tree) => string.Join(',', tree.Children.Select(node => node.Item.ID));
             string In(string group) => Ids(packed.Read<BlockGroup>($"blocks/{group}/block.json")!.Block!);
 
+            // Copies get a number if the level or the game has that name. "Gone" doesn't exist.
             Assert.Equal("Tree,Tree,Tree,Leaf,Start (1),user_Gone", Ids(packed.Read<TreeNode<SerializedBlock>>("block.json")!));
             Assert.Equal(("Leaf (1),Tree", "Bush"), (In("Tree"), In("Leaf")));
+
+            // without backups and the unused group
             string[] files =
             [
                 "Backups/kept", "block.json", "blocks/Bush/block.json", "blocks/Leaf (1)/block.json", "blocks/Leaf/block.json",

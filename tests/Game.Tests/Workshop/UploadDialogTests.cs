@@ -26,7 +26,8 @@ public sealed class UploadDialogTests : IDisposable
 
     public void Dispose() => editor.Dispose();
 
-    private void Upload(string? kind)
+    /// <param name="kind">If null, the question is cancelled.</param>
+    private void StartUpload(string? kind)
     {
         SceneManager.Find<UploadDialog>()!.Upload();
         user.Find("WHAT DO YOU WANT TO UPLOAD");
@@ -35,29 +36,35 @@ public sealed class UploadDialogTests : IDisposable
         else user.Click(kind);
     }
 
-    private void Fill(int box, string text) =>
-        user.Fill(SceneManager.Find<EditItemInfoDialog>()!.GetComponentsInChildren<InputBox>().ElementAt(box), text);
+    private void FillForm(string? name, string description)
+    {
+        var boxes = SceneManager.Find<EditItemInfoDialog>()!.GetComponentsInChildren<InputBox>();
+        if (name is not null) user.Fill(boxes[0], name);
+        user.Fill(boxes[1], description);
+    }
 
-    private void Confirm(string answer)
+    private void Confirm(string message)
     {
         user.Click(GoogleIcons.check);
-        user.Find(answer);
+        user.Find(message);
         user.Click(GoogleIcons.check);
         Assert.False(user.Sees("UPLOADING..."));
     }
 
     [Fact]
-    public void A_level_is_refused_until_its_form_is_complete()
+    public void A_level_can_only_be_uploaded_with_a_complete_form()
     {
         LoggedErrors.Expect("You need to provide thumbnail");
-        Upload(null);
+        StartUpload(null);
         Assert.False(Directory.Exists(Staging));
 
-        Upload("LEVEL");
+        StartUpload("LEVEL");
         Confirm("YOU NEED TO PROVIDE THUMBNAIL");
 
-        Upload("LEVEL");
+        StartUpload("LEVEL");
         var picker = SceneManager.Find<TexturePicker>()!;
+
+        // No picture.
         picker.Value = "block.json";
         Assert.Null(picker.Value);
         var outside = Path.Combine(Application.DataFolder, "mine.png");
@@ -66,8 +73,7 @@ public sealed class UploadDialogTests : IDisposable
         user.Click(GoogleIcons.check);
         Assert.Equal("mine.png", picker.Value);
 
-        Fill(0, "Tower");
-        Fill(1, "High");
+        FillForm(name: "Tower", description: "High");
         foreach (var tag in new[] { "hard", "" })
         {
             user.Click(GoogleIcons.add);
@@ -81,16 +87,17 @@ public sealed class UploadDialogTests : IDisposable
     }
 
     [Fact]
-    public void A_block_is_packed_with_the_groups_in_it_and_a_picture()
+    public void A_block_is_packed_with_the_content_of_its_groups_and_a_picture()
     {
+        // The global group "Tree" contains "Leaf", which only this level has.
         static TreeNode<SerializedBlock> Holding(SerializedBlock block) => new(null, [new(block)]);
         var blocks = editor.Builder.PrefabProvider.BlockProvider;
         blocks.CreateBlock("Leaf", Holding(new() { ID = "Block" }));
         Context.Instance.GlobalBlockSource.Create("Tree", new BlockGroup { Block = Holding(new() { ID = "Leaf", Group = true }) });
 
-        Upload("BLOCK");
-        user.Find("[L] Leaf");
-        user.Click("[G] Tree");
+        StartUpload("BLOCK");
+        user.Find("[L] Leaf"); // [L]evel
+        user.Click("[G] Tree"); // [G]lobal
         Assert.Contains(user.Texts, text => text.StartsWith("SELECTED BLOCK DOES NOT HAVE"));
         user.Click(GoogleIcons.check);
 
@@ -98,9 +105,13 @@ public sealed class UploadDialogTests : IDisposable
         var staging = new JsonFileStorage(Staging);
         var picture = staging.ReadTexture("thumbnail.jpg")!;
         Assert.Equal(512, picture.Width);
-        Assert.Equal(Style.Work3.b, picture.GetPixel(0, 0).b, 0.03f);
-        Assert.Equal(["Block", null], staging.Read<BlockGroup>("block.json")!.Block!.AllChildren.Select(node => node.Item.ID));
-        Fill(1, "Green");
+        var background = Style.Work3;
+        Assert.Equal(background.b, picture.GetPixel(0, 0).b, 0.03f);
+
+        // "Leaf" is replaced by its content.
+        var packed = staging.Read<BlockGroup>("block.json")!;
+        Assert.Equal(["Block", null], packed.Block!.AllChildren.Select(node => node.Item.ID));
+        FillForm(name: null, description: "Green");
         Confirm(Passed);
     }
 }

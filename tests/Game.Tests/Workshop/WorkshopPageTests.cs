@@ -17,24 +17,24 @@ public sealed class WorkshopPageTests : WorkshopTest
 {
     private MenuWorkshop page;
 
-    public WorkshopPageTests() => page = MakePage();
+    public WorkshopPageTests() => page = AddPage();
 
     private static List<WorkshopCard> Cards => [.. SceneManager.FindAll<WorkshopCard>()];
 
     private IEnumerable<string> Searches => Server.Requests.Where(request => request.Contains("QueryItems"));
 
-    private MenuWorkshop MakePage() => Page.Transform.Parent!.Add(Widgets.View<MenuWorkshop>());
+    private MenuWorkshop AddPage() => Page.Transform.Parent!.Add(Widgets.View<MenuWorkshop>());
 
-    private void Open()
+    private void OpenPage()
     {
         page.OnEnter();
         Host.Step();
-        Settle();
+        AwaitSearch();
     }
 
-    private void Settle()
+    private void AwaitSearch()
     {
-        Until(() => !User.Sees("SEARCHING..."));
+        WaitUntil(() => !User.Sees("SEARCHING..."));
         Host.Step();
     }
 
@@ -42,33 +42,35 @@ public sealed class WorkshopPageTests : WorkshopTest
     public void Without_an_address_the_page_says_where_to_set_one()
     {
         Context.Services.WorkshopAddress = "";
-        page = MakePage();
-        Open();
+        page = AddPage();
+        OpenPage();
         User.Click(GoogleIcons.refresh);
         Assert.False(User.Sees("SEARCH ERROR"));
         Assert.Contains(User.Texts, text => text.Contains("Settings/Services.json"));
     }
 
     [Fact]
-    public void Cards_are_black_until_their_picture_is_there_and_none_is_from_a_newer_game()
+    public void Cards_are_black_without_a_picture_and_items_for_newer_games_are_hidden()
     {
         var files = Server.Items.Put(new(1, "<b>Tower") { Version = "1.5.0", Troubles = new() { ["thumbnail.jpg"] = Trouble.Late } });
         File.WriteAllBytes(Path.Combine(files, "thumbnail.jpg"), new Texture2D(4, 4).ToPng());
         Server.Items.Put(new(2, "Future") { Version = "99.0" });
-        Open();
+        OpenPage();
 
         var picture = Assert.Single(Cards).GetComponentInChildren<Image>()!;
         Assert.True(User.Sees("<B>TOWER") && User.Sees("By Ada"));
         Assert.Equal(Color.Black, picture.Color);
-        Until(() => picture.Texture is not null);
+        WaitUntil(() => picture.Texture is not null);
         Assert.Equal(Color.White, picture.Color);
     }
 
     [Fact]
-    public void Each_control_searches_once_and_a_failure_leaves_the_cards()
+    public void Each_control_searches_once_and_a_failed_search_keeps_the_cards()
     {
         for (var id = 0; id < 12; id++) Server.Items.Put(new(id, $"Level {id}"));
-        Open();
+        OpenPage();
+
+        // "timeFrom" is 0, or 1 if a second has passed.
         Assert.Matches("text=&sort=TimeStamp&types=0%2C2&limit=25&offset=0&timeFrom=.&timeTo=.*&featuredOnly=True", Searches.Single());
 
         (Action Act, string Sent, int Cards)[] steps =
@@ -86,11 +88,12 @@ public sealed class WorkshopPageTests : WorkshopTest
         ];
         foreach (var (act, sent, cards) in steps)
         {
-            if (cards == 0) FailOnce();
+            var isLastStep = cards == 0;
+            if (isLastStep) FailOnce();
             Server.Requests.Clear();
             act();
-            Until(Searches.Any);
-            Settle();
+            WaitUntil(Searches.Any);
+            AwaitSearch();
             Assert.Contains(sent, Assert.Single(Searches));
             Assert.Equal((cards, cards == 0), (Cards.Count, User.Sees("NOTHING FOUND")));
         }
@@ -100,7 +103,7 @@ public sealed class WorkshopPageTests : WorkshopTest
             LoggedErrors.Expect("InternalServerError");
             Server.Trouble = Trouble.Fail;
             User.Click(GoogleIcons.refresh);
-            See("SEARCH ERROR");
+            WaitFor("SEARCH ERROR");
             User.ClickBackground();
             Assert.Equal(10, Cards.Count);
             Server.Trouble = Trouble.None;
@@ -108,58 +111,58 @@ public sealed class WorkshopPageTests : WorkshopTest
     }
 
     [Fact]
-    public void New_results_are_seen_from_their_beginning()
+    public void The_page_scrolls_to_the_top_for_new_results()
     {
         for (var id = 0; id < 25; id++) Server.Items.Put(new(id, $"Level {id}"));
-        Open();
+        OpenPage();
         var list = page.GetComponentInChildren<ScrollView>()!;
         list.NormalizedPosition = Vector2.Zero;
         Assert.True(list.Offset.y > 100);
 
         User.Click("VOTE");
-        Settle();
+        AwaitSearch();
         Assert.Equal(0, list.Offset.y, 0.1f);
     }
 
     [Theory]
     [InlineData(StoredItem.Level, "Tower", "Misc/Tower (1)")]
     [InlineData(StoredItem.Campaign, "Colors", "Colors (1)/A")]
-    public void Play_opens_the_copy_that_was_installed(int type, string name, string played)
+    public void Play_opens_the_installed_copy(int type, string name, string played)
     {
-        Data.With("Campaigns/Misc/Tower/" + LevelRecord, "Campaigns/Misc/Tower/" + Tree);
-        Reload();
-        Offer(new(1, name) { Type = type }, type == StoredItem.Level ? [] : [CampaignRecord, "A/" + LevelRecord, "A/" + Tree]);
-        Open();
+        Data.With(LevelFiles("Campaigns/Misc/Tower"));
+        ReloadCatalogues();
+        Publish(new(1, name) { Type = type }, type == StoredItem.Level ? [] : [CampaignRecord, .. LevelFiles("A")]);
+        OpenPage();
 
         User.Click(name.ToUpperInvariant());
         if (type == StoredItem.Level)
         {
-            See("ITEM ALREADY EXIST");
+            WaitFor("ITEM ALREADY EXIST");
             User.Click(GoogleIcons.clear);
         }
 
-        See(type == StoredItem.Level ? "LEVEL SAVED SUCCESSFULLY" : "CAMPAIGN SAVED SUCCESSFULLY");
+        WaitFor(type == StoredItem.Level ? "LEVEL SAVED SUCCESSFULLY" : "CAMPAIGN SAVED SUCCESSFULLY");
         User.Click("PLAY ");
-        Until(() => SceneManager.Active.Name == "Level");
+        WaitUntil(() => SceneManager.Active.Name == "Level");
         var game = LevelLoader.Instance.GetGameplaySettings();
         Assert.Equal(played, $"{game.Campaign.Name}/{game.Level.Name}");
     }
 
     [Fact]
-    public void A_download_shows_how_far_it_is_and_its_failure_leaves_the_page_usable()
+    public void A_download_shows_its_progress_and_its_failure_leaves_the_page_open()
     {
         LoggedErrors.Expect("takes too long");
         const string name = "a-texture-with-a-long-name.png";
-        Offer(new(1, "Tower") { Troubles = new() { [name] = Trouble.Stall } }, $"{name}={new string('x', 2048)}");
-        Open();
+        Publish(new(1, "Tower") { Troubles = new() { [name] = Trouble.Stall } }, $"{name}={new string('x', 2048)}");
+        OpenPage();
         WorkshopConnection.IdleTimeout = TimeSpan.FromSeconds(2);
 
         User.Click("TOWER");
-        See("1KB/2KB");
+        WaitFor("1KB/2KB");
         Assert.Equal(
             ["...with-a-long-name.png", "1KB/2KB", "50 %", "CANCEL", "DOWNLOADING...", GoogleIcons.close],
             User.Texts.Distinct().Order(StringComparer.Ordinal));
-        See("DOWNLOAD ERROR");
+        WaitFor("DOWNLOAD ERROR");
         User.Click(GoogleIcons.check);
         Assert.True(User.Sees("TOWER"));
     }
@@ -167,58 +170,61 @@ public sealed class WorkshopPageTests : WorkshopTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_download_that_hangs_can_be_given_up_and_leaves_nothing_behind(bool byKey)
+    public void Cancelling_a_download_deletes_its_files(bool byKey)
     {
-        Offer(new(1, "Tower") { Troubles = new() { ["sky.png"] = Trouble.Stall } }, LevelRecord, Tree, "sky.png=clouds");
-        Offer(new(2, "Bridge"));
+        Publish(new(1, "Tower") { Troubles = new() { ["sky.png"] = Trouble.Stall } }, LevelRecord, Tree, "sky.png=clouds");
+        Publish(new(2, "Bridge"));
         WorkshopConnection.IdleTimeout = TimeSpan.FromHours(1);
         var before = UserFiles();
-        Open();
+        OpenPage();
 
         User.Click("TOWER");
-        Until(() => File.Exists(Data["Temp/Download/sky.png"]));
+        WaitUntil(() => File.Exists(Data["Temp/Download/sky.png"]));
         if (byKey) User.Press(KeyCode.Escape);
         else User.Click("CANCEL");
-        Until(() => !User.Sees("DOWNLOADING..."));
+        WaitUntil(() => !User.Sees("DOWNLOADING..."));
         Assert.Equal(before, UserFiles());
 
         User.Click("BRIDGE");
-        See("LEVEL SAVED SUCCESSFULLY");
+        WaitFor("LEVEL SAVED SUCCESSFULLY");
     }
 
     [Fact]
-    public void An_update_is_offered_for_a_newer_copy_without_the_page_ever_being_opened()
+    public void The_update_button_only_appears_if_there_is_a_newer_version()
     {
         Level Tower() => Catalogue.MiscCampaign.AllLevels.Single().Level!;
         void Show(WorkshopItemUpdateDetail widget, Level level)
         {
             widget.WorkshopItem = level;
-            Finish(Client.GetById(1));
-            Finish(Task.Delay(50));
+
+            // Gives the widget time for its own request.
+            Await(Client.GetById(1));
+            Await(Task.Delay(50));
         }
 
-        var first = Offer(new(1, "Tower") { TimeStamp = 5 });
-        Finish(WorkshopUtils.Download(first, false, (_, _) => { }, cancellationToken: TestContext.Current.CancellationToken));
+        var first = Publish(new(1, "Tower") { TimeStamp = 5 });
+        Await(WorkshopUtils.Download(first, false, (_, _) => { }, cancellationToken: TestContext.Current.CancellationToken));
         var detail = Page.Add(Widgets.View<WorkshopItemUpdateDetail>());
         Show(detail, Tower());
         Assert.False(User.Sees("UPDATE"));
 
-        Offer(new(1, "Tower") { TimeStamp = 6 });
+        // Another level is shown before the answer for "Tower" arrives.
+        Publish(new(1, "Tower") { TimeStamp = 6 });
         detail.WorkshopItem = Tower();
         Show(detail, new Level());
         Assert.False(User.Sees("UPDATE"));
 
         detail.WorkshopItem = Tower();
-        See("UPDATE");
+        WaitFor("UPDATE");
         User.Click("UPDATE");
-        See("LEVEL SAVED SUCCESSFULLY");
+        WaitFor("LEVEL SAVED SUCCESSFULLY");
         User.Click(GoogleIcons.close);
         Assert.Equal(6, Tower().Timestamp);
         Assert.False(User.Sees("UPDATE"));
     }
 
     [Fact]
-    public void A_vote_can_be_changed_but_not_taken_back_and_any_item_hides_it()
+    public void A_vote_cannot_be_taken_back_and_levels_hide_the_buttons()
     {
         var vote = Page.Add(Widgets.View<WorkshopVote>());
         var chosen = vote.GetComponent<ListView>()!.As<bool?>().Value;
@@ -226,6 +232,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         User.Click(GoogleIcons.thumb_down);
         Assert.False(chosen.Value);
 
+        // No service takes votes.
         vote.workshopItem = new Level();
         Assert.Null(chosen.Value);
         Assert.False(User.Sees(GoogleIcons.thumb_up));
@@ -237,5 +244,5 @@ public sealed class WorkshopPageTests : WorkshopTest
     [InlineData(1048575, "1023KB")]
     [InlineData(1048576, "1MB")]
     [InlineData(1073741824, "1GB")]
-    public void Sizes_are_cut_to_their_unit(long bytes, string text) => Assert.Equal(text, FileProgressDialog.formatBytes(bytes));
+    public void Sizes_are_rounded_down(long bytes, string text) => Assert.Equal(text, FileProgressDialog.formatBytes(bytes));
 }

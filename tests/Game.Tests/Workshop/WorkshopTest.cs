@@ -39,16 +39,18 @@ public abstract class WorkshopTest : ScreenTest
         GC.SuppressFinalize(this);
     }
 
+    protected static string[] LevelFiles(string folder) => [$"{folder}/{LevelRecord}", $"{folder}/{Tree}"];
+
     /// <summary>Puts an item on the server, and returns its record as the game gets it. Without files, the item is a small level.</summary>
-    protected WorkshopItem Offer(StoredItem item, params string[] files)
+    protected WorkshopItem Publish(StoredItem item, params string[] files)
     {
         Directory.Delete(Server.Items.Put(item), recursive: true);
         items.With([.. (files.Length > 0 ? files : [LevelRecord, Tree]).Select(file => $"{item.Id}/files/{file}")]);
-        return Finish(Client.GetById((ulong)item.Id));
+        return Await(Client.GetById((ulong)item.Id));
     }
 
     /// <summary>Plays frames while the network takes its own time.</summary>
-    protected void Until(Func<bool> condition)
+    protected void WaitUntil(Func<bool> condition)
     {
         for (var watch = Stopwatch.StartNew(); !condition(); Thread.Sleep(1))
         {
@@ -57,26 +59,26 @@ public abstract class WorkshopTest : ScreenTest
         }
     }
 
-    protected void See(string text) => Until(() => User.Sees(text));
+    protected void WaitFor(string text) => WaitUntil(() => User.Sees(text));
 
-    protected void Finish(Task task)
+    protected void Await(Task task)
     {
-        Until(() => task.IsCompleted);
+        WaitUntil(() => task.IsCompleted);
         task.GetAwaiter().GetResult();
     }
 
-    protected T Finish<T>(Task<T> task)
+    protected T Await<T>(Task<T> task)
     {
-        Finish((Task)task);
+        Await((Task)task);
         return task.Result;
     }
 
-    protected Exception Failure(Task task) => Assert.ThrowsAny<Exception>(() => Finish(task));
+    protected Exception AwaitError(Task task) => Assert.ThrowsAny<Exception>(() => Await(task));
 
     /// <summary>All the user's campaigns and blocks, and what lies in temporary folders.</summary>
     protected string[] UserFiles() => [.. Data.Files().Where(file => file.Split('/')[0] is "Campaigns" or "Blocks" or "Temp")];
 
-    protected static void Reload()
+    protected static void ReloadCatalogues()
     {
         Catalogue.Reload();
         Context.Instance.GlobalBlockSource.Reload();
