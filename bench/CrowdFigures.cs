@@ -95,7 +95,7 @@ internal static class CrowdFigures
         var level = Directory.CreateDirectory(Path.Combine(Application.DataFolder, "Campaigns", "Bench", "Crowd")).FullName;
         File.WriteAllText(Path.Combine(level, "..", "campaign.json"), """{"Chapters":[{"Name":"One","Levels":[{"Name":"Crowd"}]}]}""");
         File.WriteAllText(Path.Combine(level, "level.json"), $$"""{"Version":"1.5.0","LevelType":"{{type}}","RngSeed":{{Seed}}}""");
-        SafeFile.Write(Path.Combine(level, "scripts", "Bob.json"), Sketch.File(ScriptFigures.Script));
+        SafeFile.Write(Path.Combine(level, "scripts", "Bob.json"), ScriptNotation.ToFileContent(ScriptFigures.Script));
         File.WriteAllText(Path.Combine(level, "block.json"), JsonConvert.SerializeObject(new { Children = blocks }));
     }
 

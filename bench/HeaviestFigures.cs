@@ -37,7 +37,8 @@ internal static class HeaviestFigures
             var draw = loop.Draw;
             var race = (RaceManager)GameManager.Instance!.GameplayManager!;
             for (var i = 0; race.Players is not [{ Controllable: true }, ..]; i++) Frame(i % every == 0);
-            foreach (var (index, ball) in race.Players.Index()) StandIn.Take(ball, StandIn.Skill.Beginner, Lines.Of(level), index);
+            foreach (var (index, ball) in race.Players.Index())
+                SimulatedPlayer.Take(ball, SimulatedPlayer.Skill.Beginner, Lines.Read(level), index);
 
             for (var i = 1; i <= FramesInMinute && race.FinishedBalls.Count == 0; i++)
             {

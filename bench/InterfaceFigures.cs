@@ -42,7 +42,7 @@ internal static class InterfaceFigures
 
     private static void ScrollingTree()
     {
-        var tree = Area().OnLayer(UiLayer.Race).Add(View<TreeView>(UiTheme.Work)).At(Corner.Right, 0, 0, 400, 1400);
+        var tree = Area().OnLayer(UiLayer.Race).Add(View<TreeView>(UiTheme.Editor)).At(Corner.Right, 0, 0, 400, 1400);
         tree.As<int>().Values.Value = Enumerable.Range(0, 5000).Select(number => new TreeViewNode<int>(number));
         tree.SceneObject.AddComponent<EachFrame>().Call = () => tree.Scroller.Offset += new Engine.Maths.Vector2(0, 100);
     }
@@ -50,9 +50,9 @@ internal static class InterfaceFigures
     private static void PanningScript(bool allInView)
     {
         var chain = Enumerable.Range(1, 99).Select(i => $"n{i}:add n{i - 1}.result>n{i}.a");
-        var graph = Sketch.Graph("n0:add " + string.Join(' ', chain));
+        var graph = ScriptNotation.Parse("n0:add " + string.Join(' ', chain));
         foreach (var (i, node) in graph.Index()) node.Position = new Engine.Maths.Vector2(i % 10 * 400, i / 10 * 280 + i % 2 * 40);
-        UiTheme.Work.UseInScene();
+        UiTheme.Editor.UseInScene();
         var board = Area().OnLayer(UiLayer.Race).Add(View<GraphEditorUi>()).Fill();
         board.OpenScript(new ScriptGraphEditor { Graph = graph });
         var content = board.GetComponentInChildren<CanvasNavigation>()!.content;

@@ -34,7 +34,7 @@ internal static class LevelFigures
         var run = new LevelRun(data, "Colors/" + level, "--players", players.ToString());
         Entry(level).LevelTimes = null;
         Context.Settings.RealisticHandling = realistic;
-        run.Again();
+        run.Restart();
         return run;
     }
 
@@ -53,10 +53,10 @@ internal static class LevelFigures
 
     private static void Print(string level, bool write)
     {
-        var beginner = Measure(level, StandIn.Skill.Beginner);
-        var realistic = Measure(level, StandIn.Skill.Beginner, realistic: true);
-        var average = Measure(level, StandIn.Skill.Average);
-        var good = Measure(level, StandIn.Skill.Good);
+        var beginner = Measure(level, SimulatedPlayer.Skill.Beginner);
+        var realistic = Measure(level, SimulatedPlayer.Skill.Beginner, realistic: true);
+        var average = Measure(level, SimulatedPlayer.Skill.Average);
+        var good = Measure(level, SimulatedPlayer.Skill.Good);
         var times = TimesFor(beginner.Median, average.Median, good.Median);
         Console.WriteLine(
             $"{level,-10}{Tell(beginner)}{Tell(average)}{Tell(good)}{beginner.Within(times.Time),9}{realistic.Within(times.Time),6}"
@@ -77,7 +77,7 @@ internal static class LevelFigures
         return new LevelTimes { Time = MathF.Ceiling((1.5f * beginner + 15) / 5) * 5, MedalTimes = [.. medals] };
     }
 
-    private static Series Measure(string level, StandIn.Skill skill, bool realistic = false)
+    private static Series Measure(string level, SimulatedPlayer.Skill skill, bool realistic = false)
     {
         using var data = new RaceFigures.DataFolder();
         using var run = Open(Context.UserRootPath, level, realistic: realistic);
@@ -85,8 +85,8 @@ internal static class LevelFigures
         var falls = 0;
         for (var seed = 0; seed < Runs; seed++)
         {
-            if (seed > 0) run.Again();
-            times.Add(run.Finish(LongestRun, skill, Lines.Of(level), seed) ?? LongestRun);
+            if (seed > 0) run.Restart();
+            times.Add(run.RaceToFinish(LongestRun, skill, Lines.Read(level), seed) ?? LongestRun);
             falls += run.Ball.Deahts;
         }
 
@@ -97,7 +97,8 @@ internal static class LevelFigures
     {
         using var data = new RaceFigures.DataFolder();
         using var run = Open(Context.UserRootPath, level, players: 4);
-        foreach (var (seed, ball) in run.Race.Players.Index()) StandIn.Take(ball, StandIn.Skill.Average, Lines.Of(level), seed);
+        foreach (var (seed, ball) in run.Race.Players.Index())
+            SimulatedPlayer.Take(ball, SimulatedPlayer.Skill.Average, Lines.Read(level), seed);
         run.Host.StepUntil(() => run.Race.FinishedBalls.Count == 4, limit);
         return run.Race.FinishedBalls.Count;
     }
@@ -105,7 +106,7 @@ internal static class LevelFigures
     private static void Store(string level, LevelTimes times)
     {
         using var data = new RaceFigures.DataFolder();
-        using var run = LevelRun.Load(Context.UserRootPath, "Colors/" + level);
+        using var run = LevelRun.LoadUntilCountdown(Context.UserRootPath, "Colors/" + level);
         Entry(level).LevelTimes = times;
         Context.Instance.LevelManager.Save(LevelSession.Settings.Campaign!, refresh: false);
     }

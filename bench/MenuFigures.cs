@@ -116,7 +116,7 @@ internal sealed class MenuFigures : IDisposable
         run.Host.Step();
 
         // The game's window isn't redrawn either while nothing on a page changes.
-        if (!(WorldCover.IsUp && window.Interface.UpdateIsStill())) window.Draw();
+        if (!(WorldCover.IsUp && window.Interface.UpdateIdleState())) window.Draw();
         window.Finish();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }

@@ -30,7 +30,7 @@ internal static class ScriptFigures
         {
             var place = new SceneObject("Place").Transform;
             place.Position = new Vector3(i % 32 * 3, 0, i / 32 * 3);
-            TemplateRegistry.Create("Static/Block", place).AddComponent<RuntimeGraphBlock>().Graph = Sketch.Graph(Script);
+            TemplateRegistry.Create("Static/Block", place).AddComponent<RuntimeGraphBlock>().Graph = ScriptNotation.Parse(Script);
         }
 
         host.Step(20);

@@ -25,11 +25,11 @@ internal static class TestDrive
         using var data = new RaceFigures.DataFolder();
         using var camera = options.TryGetValue("pictures", out var folder) ? new Snapshots(folder) : null;
         using var run = LevelFigures.Open(Context.UserRootPath, level, (int)Number("players", 1), options.ContainsKey("handling"));
-        var skill = new[] { StandIn.Skill.Beginner, StandIn.Skill.Average }.FirstOrDefault(
-            known => known.Name == options.GetValueOrDefault("skill"), StandIn.Skill.Good);
+        var skill = new[] { SimulatedPlayer.Skill.Beginner, SimulatedPlayer.Skill.Average }.FirstOrDefault(
+            known => known.Name == options.GetValueOrDefault("skill"), SimulatedPlayer.Skill.Good);
         foreach (var (index, ball) in run.Race.Players.Index())
         {
-            StandIn.Take(ball, skill, Lines.Of(level), (int)Number("seed", 0) + index);
+            SimulatedPlayer.Take(ball, skill, Lines.Read(level), (int)Number("seed", 0) + index);
             ball.OnEntityKilled += force => Tell(ball, force == default ? "FELL" : "BROKE");
         }
 

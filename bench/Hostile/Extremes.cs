@@ -31,7 +31,7 @@ internal static partial class Extremes
         select HostileCase.Of($"{subject.Name} at {Numbers[extreme]}", () => Level(subject, extreme));
 
     public static IEnumerable<HostileCase> Crowds() => Subject.All().Where(subject => subject.Id != null).Select(subject =>
-        HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.Basis)));
+        HostileCase.Of($"crowd of {subject.Name}", () => new HostileLevel().Add(Crowd, subject.Id!, _ => subject.AddingAttribute)));
 
     /// <summary>For each template, a level with as many blocks as the budget allows, and one whose scripts copy their blocks.</summary>
     public static IEnumerable<HostileCase> Throngs() =>
@@ -44,9 +44,9 @@ internal static partial class Extremes
         select throng;
 
     /// <summary>Blocks that each have one added fragment a hundred times.</summary>
-    public static IEnumerable<HostileCase> Stacks() => Subject.All().Where(subject => subject.Basis.Length > 0).Select(subject =>
+    public static IEnumerable<HostileCase> Stacks() => Subject.All().Where(subject => subject.AddingAttribute.Length > 0).Select(subject =>
         HostileCase.Of($"stacks of {subject.Name}", () => new HostileLevel()
-            .Add(1000, "Block", _ => [.. Enumerable.Range(0, 100).Select(i => subject.Basis[0].Replace("_0_", $"_{i}_"))])));
+            .Add(1000, "Block", _ => [.. Enumerable.Range(0, 100).Select(i => subject.AddingAttribute[0].Replace("_0_", $"_{i}_"))])));
 
     private static HostileLevel Level(Subject subject, int extreme)
     {
@@ -59,7 +59,7 @@ internal static partial class Extremes
         }
 
         foreach (var setting in subject.Settings)
-            level.Add(subject.Id, [.. subject.Basis.Where(basis => !basis.StartsWith(setting.Key + "=")), Pair(setting)])
+            level.Add(subject.Id, [.. subject.AddingAttribute.Where(basis => !basis.StartsWith(setting.Key + "=")), Pair(setting)])
                 .Named(setting.Key);
         var own = subject.Settings.Where(setting => !setting.Key.StartsWith("transform_"));
         return level.Add(subject.Id, [.. own.Select(Pair)]).Named("all");

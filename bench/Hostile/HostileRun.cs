@@ -120,8 +120,9 @@ internal static class HostileRun
     private static IEnumerable<HostileCase> Cases(string set, int seeds) => set switch
     {
         "table" => HostileLevels.All.Select(row => HostileCase.Of(row.Key, row.Value))
-            .Prepend(HostileCase.Of("honest, all moving", () => HostileLevels.Honest(areMoving: true)) with { IsHonest = true })
-            .Prepend(HostileCase.Of("honest", () => HostileLevels.Honest()) with { IsHonest = true }).Append(HeavyCampaign.Case),
+            .Prepend(HostileCase.Of("honest, all moving", () => HostileLevels.LargeHarmlessLevel(areMoving: true)) with { IsHonest = true })
+            .Prepend(HostileCase.Of("honest", () => HostileLevels.LargeHarmlessLevel()) with { IsHonest = true })
+            .Append(HeavyCampaign.Case),
         "shipped" => Directory.GetFiles(Campaigns, "level.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
             .Select(file => Path.GetRelativePath(Campaigns, Path.GetDirectoryName(file)!).Replace('\\', '/'))
             .Select(level => new HostileCase(level, _ => ["--level", level], IsHonest: true)),
@@ -138,7 +139,7 @@ internal static class HostileRun
         "scripts" => Enumerable.Range(0, seeds).Select(Mutations.OfScript),
         "replays" => Enumerable.Range(0, seeds).Select(Mutations.OfReplay),
         "yards" => Enumerable.Range(0, seeds).Select(seed => HostileCase.Random($"yard {seed}", () => new RandomYard(seed).Play())),
-        "authors" => Enumerable.Range(0, seeds).Select(seed => HostileCase.Random($"author {seed}", () => RandomAuthor.Work(seed))),
+        "authors" => Enumerable.Range(0, seeds).Select(seed => HostileCase.Random($"author {seed}", () => RandomAuthor.EditAndCheck(seed))),
         _ => throw new ArgumentException(Usage),
     };
 

@@ -79,7 +79,7 @@ internal sealed class Referee : IDisposable
     {
         using var run = new GameRun(Data, switches);
         Subsystems.Register();
-        run.Host.LongestSkip = TimeSpan.FromSeconds(GameApp.MaxCatchUpTime);
+        run.Host.SkipBudgetPerFrame = TimeSpan.FromSeconds(GameApp.MaxCatchUpTime);
 
         // The level is built in the last of these frames.
         slowest.Step = Math.Max(slowest.Step, Time(() => run.RunTo(LevelScene.Name)));

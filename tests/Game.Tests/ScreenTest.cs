@@ -37,7 +37,7 @@ public abstract class ScreenTest : IDisposable
     protected static DialogUiManager Dialogs => DialogUiManager.Instance;
 
     /// <summary>Fails when the dialog has not been answered.</summary>
-    protected T AnswerOf<T>(Task<T> question)
+    protected T AwaitAnswer<T>(Task<T> question)
     {
         Assert.True(Host.StepUntil(() => question.IsCompleted, 1), "The question is still open.");
         return question.GetAwaiter().GetResult();

@@ -35,7 +35,7 @@ internal sealed class User(HeadlessHost host)
     }
 
     /// <summary>The nearest control of a kind beside or below a caption.</summary>
-    public T Beside<T>(string caption) where T : class
+    public T FindBeside<T>(string caption) where T : class
     {
         for (var around = Find(caption).Transform; around is not null; around = around.Parent)
             if (around.GetComponentInChildren<T>() is { } control) return control;
@@ -44,13 +44,13 @@ internal sealed class User(HeadlessHost host)
 
     public void Click(string text, MouseButton button = MouseButton.Left) => Click(Find(text), button);
 
-    public void Click(Component element, MouseButton button = MouseButton.Left) => ClickAt(Aim(element), button);
+    public void Click(Component element, MouseButton button = MouseButton.Left) => ClickAt(ScrollIntoReach(element), button);
 
     public void DoubleClick(string text) => DoubleClick(Find(text));
 
     public void DoubleClick(Component element)
     {
-        var position = Aim(element);
+        var position = ScrollIntoReach(element);
         Tap(position, MouseButton.Left);
         ClickAt(position);
     }
@@ -76,7 +76,7 @@ internal sealed class User(HeadlessHost host)
         host.Step(pause);
     }
 
-    public void Drag(string from, string to) => Drag(Aim(Find(from)), CenterOf(Find(to)));
+    public void Drag(string from, string to) => Drag(ScrollIntoReach(Find(from)), CenterOf(Find(to)));
 
     public void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left)
     {
@@ -141,7 +141,7 @@ internal sealed class User(HeadlessHost host)
 
     /// <summary>Scrolls to an element and waits until it has come to rest where a click would reach it.</summary>
     /// <returns>The element's centre in the window, in pixels.</returns>
-    public Vector2 Aim(Component element, float maxSeconds = 3)
+    public Vector2 ScrollIntoReach(Component element, float maxSeconds = 3)
     {
         var position = Vector2.One * float.NegativeInfinity;
         host.Step();

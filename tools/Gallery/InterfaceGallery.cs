@@ -134,7 +134,7 @@ public static class InterfaceGallery
 
         var shapes = section.Add(Row(16));
         var fade = shapes.Add(Box(Style.Confirm, 24)).Sized(height: 110, flexibleWidth: 1);
-        fade.GradientTo = Style.Delete;
+        fade.GradientTo = Style.AlertRed;
         fade.GradientAngle = 0;
         var edge = shapes.Add(Box(Color.Clear, 24)).Sized(height: 110, flexibleWidth: 1);
         edge.Stroke = 8;

@@ -99,7 +99,7 @@ internal sealed class Photographer : Component
         follow.Offset = LevelSceneTemplates.ChaseOffset;
         follow.OffsetMultiplier = shot?.Distance ?? 1.6f;
         LevelPreviewSnapshot snapshot;
-        using (Waking.HoldBack())
+        using (Waking.DeferAwake())
         {
             snapshot = camera.SceneObject.AddComponent<LevelPreviewSnapshot>();
             snapshot.Camera = camera;

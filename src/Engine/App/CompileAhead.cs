@@ -21,14 +21,14 @@ public static class CompileAhead
     /// ignores a profile that is missing, damaged or from another build.
     /// </summary>
     /// <param name="folder">Folder of the recorded profile.</param>
-    public static void AsLastTime(string folder)
+    public static void UseStartProfile(string folder)
     {
         ProfileOptimization.SetProfileRoot(folder);
         ProfileOptimization.StartProfile("start.profile");
     }
 
     /// <summary>Compiles the methods of the types on other threads, in this order, but calls none. Leaves two cores to the game.</summary>
-    public static void Methods(Func<IEnumerable<Type>> findTypes)
+    public static void CompileMethods(Func<IEnumerable<Type>> findTypes)
     {
         var threadCount = Math.Min(Environment.ProcessorCount - 2, MaxThreads);
 
@@ -36,7 +36,7 @@ public static class CompileAhead
         var types = new Lazy<ConcurrentQueue<Type>>(() => new(findTypes()));
         for (var i = 0; i < threadCount; i++)
         {
-            Rehearse(() =>
+            WarmUpInBackground(() =>
             {
                 while (types.Value.TryDequeue(out var type)) Compile(type);
             });
@@ -47,7 +47,7 @@ public static class CompileAhead
     /// Starts a thread that does the same work as the main thread will soon do, so that its methods are compiled by then. The work must not
     /// change any state or use a scene.
     /// </summary>
-    public static void Rehearse(Action work) => new Thread(() =>
+    public static void WarmUpInBackground(Action work) => new Thread(() =>
     {
         try
         {

@@ -36,7 +36,7 @@ public sealed class FrameLoop
     /// How long one frame may work on a <see cref="TimeSkip"/>, in real time. If that isn't enough, the next frames continue it, and no
     /// other time passes in the game until it's done.
     /// </summary>
-    public TimeSpan LongestSkip { get; set; } = TimeSpan.MaxValue;
+    public TimeSpan SkipBudgetPerFrame { get; set; } = TimeSpan.MaxValue;
 
     /// <summary>Plays and draws one frame.</summary>
     /// <param name="realDelta">The seconds since the last frame.</param>
@@ -92,7 +92,7 @@ public sealed class FrameLoop
             PlayGame();
 
             // The next frame continues the skip.
-            if (Stopwatch.GetElapsedTime(start) > LongestSkip) return;
+            if (Stopwatch.GetElapsedTime(start) > SkipBudgetPerFrame) return;
         }
 
         isSkipping = false;

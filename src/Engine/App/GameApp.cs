@@ -35,7 +35,7 @@ public sealed class GameApp : IDisposable
     {
         this.options = options;
         window = new GameWindow(options);
-        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw, LongestSkip = TimeSpan.FromSeconds(MaxCatchUpTime) };
+        loop = new FrameLoop { ReadInput = ReadInput, Draw = Draw, SkipBudgetPerFrame = TimeSpan.FromSeconds(MaxCatchUpTime) };
         world = new WorldPainter(window.Gl);
         ui = new InterfacePainter(window.Gl);
         AudioOutput.Open();
@@ -113,7 +113,7 @@ public sealed class GameApp : IDisposable
 
         // An unchanged page without a world behind it stays on the screen without being drawn again, which saves power.
         var isWorldHidden = VisibleWorld.Cameras.Count == 0 || WorldCover.IsUp;
-        var isPageUnchanged = isWorldHidden && ui.UpdateIsStill();
+        var isPageUnchanged = isWorldHidden && ui.UpdateIdleState();
         resting = isPageUnchanged && !window.NeedsRedraw;
         if (resting) return;
         world.Draw();

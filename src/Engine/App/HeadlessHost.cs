@@ -13,13 +13,13 @@ public sealed class HeadlessHost : IDisposable
         set
         {
             field = value;
-            Physics.PhysicsScene.DrawsBetweenSteps = value != Clock.StepLength;
+            Physics.PhysicsScene.InterpolatesBodies = value != Clock.StepLength;
         }
     }
 
     public HeadlessHost()
     {
-        Physics.PhysicsScene.Repeatable = true;
+        Physics.PhysicsScene.Deterministic = true;
 
         // Set the size again, because an earlier host may have changed it.
         if (Screen.Window == null) Screen.Resize(1280, 720);
@@ -34,10 +34,10 @@ public sealed class HeadlessHost : IDisposable
     }
 
     /// <summary>Unlimited by default, so that a <see cref="TimeSkip"/> takes one frame on any machine.</summary>
-    public TimeSpan LongestSkip
+    public TimeSpan SkipBudgetPerFrame
     {
-        get => loop.LongestSkip;
-        set => loop.LongestSkip = value;
+        get => loop.SkipBudgetPerFrame;
+        set => loop.SkipBudgetPerFrame = value;
     }
 
     /// <summary>Plays this many seconds, but at least one frame. After each frame, waits for all background work.</summary>

@@ -32,7 +32,7 @@ public sealed class AudioClip : EngineObject
         Frames = ready = samples.Length / channels;
     }
 
-    /// <param name="decode">Fills the samples and updates <see cref="Ready"/>. Returns false if the file is damaged.</param>
+    /// <param name="decode">Fills the samples and updates <see cref="DecodedFrames"/>. Returns false if the file is damaged.</param>
     internal AudioClip(string name, int frames, int channels, int frequency, Func<AudioClip, short[], bool> decode)
     {
         Name = name;
@@ -63,7 +63,7 @@ public sealed class AudioClip : EngineObject
     internal short[]? Samples => samples;
 
     /// <summary>Number of frames that are decoded so far.</summary>
-    internal int Ready
+    internal int DecodedFrames
     {
         get => ready;
         set => ready = value;

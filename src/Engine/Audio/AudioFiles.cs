@@ -69,7 +69,7 @@ public static class AudioFiles
                 if (count <= 0) return false;
                 Copy(buffer, channels, samples.AsSpan(frame * clip.Channels, count * clip.Channels), clip.Channels);
                 frame += count;
-                clip.Ready = frame;
+                clip.DecodedFrames = frame;
             }
 
             return true;

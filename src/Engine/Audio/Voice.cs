@@ -114,7 +114,7 @@ internal sealed class Voice
     private void Read(Span<float> output, int frames, double pace, float leftStep, float rightStep)
     {
         var samples = clip.Samples;
-        var decodedFrames = clip.Ready;
+        var decodedFrames = clip.DecodedFrames;
         var isFiltered = lowPass < OpenFilter;
         if (isFiltered)
         {

@@ -38,7 +38,7 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
     public void OnPointerDown(PointerEvent pointer)
     {
         // Otherwise Tab would go back to the text field that was used last, and keys meant for blocks would end up in its text.
-        TextField.Last = null;
+        TextField.LastFocused = null;
         dragged.Remove(pointer.PointerId);
         if (pointer.IsPrimary) isPressOnHandle = Tools.BeginDrag(pointer.Position);
         if (pointer.PointerId == Middle) panDepth = Tools.Camera.DepthAt(pointer.Position);

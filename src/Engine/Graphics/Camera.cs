@@ -32,7 +32,7 @@ public sealed class Camera : Component
     public RenderTexture? TargetTexture;
 
     /// <summary>Whether the level's printed sheet, if it has one, replaces the background colour.</summary>
-    public bool ShowsPaper = true;
+    public bool ShowsBackgroundSheet = true;
 
     /// <summary>Whether to draw the sun's shadow map. For thumbnails, the map would cost far more than the picture itself.</summary>
     public bool SunShadows = true;

@@ -33,7 +33,7 @@ public sealed class Deformable : Component
         deformedMesh.Vertices = deformedVertices;
         deformedMesh.RecalculateNormals(normals);
         deformedMesh.RecalculateBounds();
-        if (Collider != null) Collider!.Follow(deformedMesh);
+        if (Collider != null) Collider!.SetDynamicMesh(deformedMesh);
     }
 
     /// <summary>Gives the object its own copy of its mesh, and remembers the original shape.</summary>

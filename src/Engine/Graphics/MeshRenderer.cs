@@ -15,7 +15,7 @@ public sealed class MeshRenderer : Renderer
     public bool KeepsMoving;
 
     /// <summary>This renderer's part of the stage. Null if the renderer is drawn separately.</summary>
-    internal StagePart? OnStage;
+    internal StagePart? StagePart;
 
     /// <summary>The mesh to draw. The filter is looked up lazily, because it may be added after the renderer.</summary>
     internal Mesh? Mesh

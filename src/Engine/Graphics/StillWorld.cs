@@ -17,7 +17,7 @@ public static class StillWorld
     /// <param name="edited">For the level editor: moved blocks soon rejoin the stage, so that they get its shadows.</param>
     public static void Gather(bool edited = false)
     {
-        Requested = true;
+        IsGatherRequested = true;
         IsEdited = edited;
         owner = SceneManager.Active;
     }
@@ -25,7 +25,7 @@ public static class StillWorld
     /// <summary>Removes the stage. All objects are then drawn separately again, in front of a plain background.</summary>
     public static void Release()
     {
-        Requested = false;
+        IsGatherRequested = false;
         owner = null;
     }
 
@@ -33,5 +33,5 @@ public static class StillWorld
 
     public static bool IsEdited { get; private set; }
 
-    internal static bool Requested { get; set; }
+    internal static bool IsGatherRequested { get; set; }
 }

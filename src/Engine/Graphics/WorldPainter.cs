@@ -47,7 +47,7 @@ internal sealed class WorldPainter : IDisposable
         painter.Dispose();
         painter = new CameraPainter(gl, shaders, emptyArray);
         cameras.Clear();
-        StillWorld.Requested = StillWorld.IsGathered;
+        StillWorld.IsGatherRequested = StillWorld.IsGathered;
         if (chooser.IsSoftware) FillQueueWithEmptyFrames();
     }
 

@@ -50,7 +50,7 @@ public static class Keyboard
     /// Returns the key that is in the place of the given letter on an American keyboard. Keys without a letter are returned unchanged.
     /// Tests replace this function to simulate other layouts.
     /// </summary>
-    public static Func<KeyCode, KeyCode> InPlaceOf { get; set; } = FindInLayout;
+    public static Func<KeyCode, KeyCode> KeyAtPositionOf { get; set; } = FindInLayout;
 
     public static void Press(KeyCode key)
     {
@@ -96,7 +96,7 @@ public static class Keyboard
         TextFieldActive = false;
         keys.Clear();
         heldKeys.Clear();
-        InPlaceOf = FindInLayout;
+        KeyAtPositionOf = FindInLayout;
         EndFrame();
     }
 

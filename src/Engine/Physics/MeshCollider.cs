@@ -40,7 +40,7 @@ public sealed class MeshCollider : Collider
         mesh == null ? new Bounds(Transform.Position, Vector3.Zero) : Transform.BoundsInWorld(ShapeCache.BoundsOf(mesh));
 
     /// <summary>Sets a mesh that changes in every step. The collider then reuses its memory.</summary>
-    public void Follow(Mesh bent)
+    public void SetDynamicMesh(Mesh bent)
     {
         bendingShape ??= new BendingShape();
         Mesh = bent;

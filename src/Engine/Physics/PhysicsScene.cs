@@ -19,10 +19,10 @@ internal static class PhysicsScene
     private static PhysicsWorld? world;
 
     /// <summary>Whether the simulation is deterministic. Has to be set before the first collider wakes.</summary>
-    public static bool Repeatable { get; set; }
+    public static bool Deterministic { get; set; }
 
     /// <summary>Whether bodies are interpolated between two steps. Unnecessary if every frame is exactly one step long.</summary>
-    public static bool DrawsBetweenSteps { get; set; } = true;
+    public static bool InterpolatesBodies { get; set; } = true;
 
     public static Caster Casts
     {
@@ -33,7 +33,7 @@ internal static class PhysicsScene
         }
     }
 
-    private static PhysicsWorld World => world ??= new PhysicsWorld(Repeatable);
+    private static PhysicsWorld World => world ??= new PhysicsWorld(Deterministic);
 
     public static void QueueRefresh(Collider collider) => changedColliders.Add(collider);
 
@@ -106,7 +106,7 @@ internal static class PhysicsScene
     /// <summary>Moves the transforms of all bodies to their interpolated poses for this frame.</summary>
     public static void Show()
     {
-        foreach (var body in bodies) body.Show(DrawsBetweenSteps ? Clock.Blend : 1);
+        foreach (var body in bodies) body.Show(InterpolatesBodies ? Clock.Blend : 1);
     }
 
     public static void Clear()

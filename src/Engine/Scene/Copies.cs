@@ -17,7 +17,7 @@ public static class Copies
     /// <summary>Copies an object and all its children.</summary>
     public static SceneObject Make(SceneObject source, Transform? parent = null)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var copies = new Dictionary<object, object>(ReferenceEqualityComparer.Instance);
         var copy = CopyTree(source, parent, copies);
 
@@ -99,7 +99,7 @@ public static class Copies
         if (type.IsValueType) return HoldsReferences(type) ? CopyFields(value, type, copies) : value;
         return copies[value] = value switch
         {
-            ICopied copiesItself => copiesItself.Copy(),
+            ICopyable copiesItself => copiesItself.Copy(),
             Array array => CopyArray(array, copies),
             IDictionary map => CopyMap(map, type, copies),
             IList list => CopyList(list, type, copies),

@@ -121,7 +121,7 @@ public static class SceneManager
         loaded.Add(scene);
         if (!load.Additive) Active = scene;
         sceneBeingBuilt = scene;
-        using (Waking.HoldBack())
+        using (Waking.DeferAwake())
         {
             try
             {

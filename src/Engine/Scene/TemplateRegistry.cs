@@ -21,7 +21,7 @@ public static class TemplateRegistry
     public static SceneObject Create(string path, Transform? parent = null)
     {
         if (!builders.TryGetValue(path, out var build)) throw new ArgumentException($"Template [{path}] does not exist.", nameof(path));
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var item = build();
         if (parent is not null) item.Transform.SetParent(parent, keepWorld: false);
         return item;

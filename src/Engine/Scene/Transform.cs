@@ -45,18 +45,18 @@ public class Transform : Component
             if (localPosition.Equals(value)) return;
             localPosition = value.IsFinite ? value : LogErrorAndKeep(localPosition);
             SetStale();
-            WasPlaced();
+            LocalPositionChanged();
         }
     }
 
     /// <summary>Called when the local position was set. A <see cref="Ui.RectTransform"/> then recalculates its anchored position.</summary>
-    private protected virtual void WasPlaced() { }
+    private protected virtual void LocalPositionChanged() { }
 
     /// <summary>Called when the object has got another parent, or none.</summary>
     private protected virtual void ParentChanged() { }
 
     /// <summary>Called when the pose or scale in the world changes after it has been read.</summary>
-    private protected virtual void WentStale() { }
+    private protected virtual void WorldPoseChanged() { }
 
     /// <summary>Called when a child was added, removed or moved to another index.</summary>
     private protected virtual void ChildOrderChanged() { }
@@ -336,7 +336,7 @@ public class Transform : Component
         if (stale) return;
         stale = true;
         Version++;
-        WentStale();
+        WorldPoseChanged();
         Moved?.Invoke(this);
         foreach (var child in children) child.SetStale();
     }

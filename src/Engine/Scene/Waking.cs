@@ -9,7 +9,7 @@ public static class Waking
     private static int holds;
 
     /// <summary>Delays Awake() of new components until the result is disposed. Calls can be nested.</summary>
-    public static Hold HoldBack()
+    public static Hold DeferAwake()
     {
         holds++;
         return default;

@@ -14,7 +14,7 @@ internal readonly struct WorldAppearance(Transform of)
 
     private readonly Vector3 position = of.Position;
     private readonly Quaternion rotation = of.Rotation;
-    private readonly (Quaternion Rotation, float Mirror) oldParent = LookOf(of.Parent);
+    private readonly (Quaternion Rotation, float Mirror) oldParent = OrientationOf(of.Parent);
     private readonly Quaternion localRotation = of.LocalRotation;
     private readonly Vector3 localScale = of.LocalScale;
     private readonly Vector3 oldStretch = StretchOf(of.Parent, of.LocalRotation);
@@ -26,7 +26,7 @@ internal readonly struct WorldAppearance(Transform of)
 
         // Mirroring two axes looks like half a turn about the third, so several rotations give the same look. The one nearest to the old
         // rotation is taken, because a fan, for example, blows in the direction of its rotation.
-        var newParent = LookOf(target.Parent);
+        var newParent = OrientationOf(target.Parent);
         var sameLook = newParent.Rotation.Inverse * (oldParent.Rotation * localRotation);
         var halfTurn = NearestHalfTurn(sameLook.Inverse * target.LocalRotation);
         target.LocalRotation = sameLook * halfTurn;
@@ -56,10 +56,10 @@ internal readonly struct WorldAppearance(Transform of)
     /// Combines the rotations and mirrored axes of an object and its parents. Mirroring two axes equals half a turn about the third, and
     /// becomes part of the rotation. What remains is either nothing (Mirror is 1) or a mirroring of all three axes (Mirror is -1).
     /// </summary>
-    public static (Quaternion Rotation, float Mirror) LookOf(Transform? item)
+    public static (Quaternion Rotation, float Mirror) OrientationOf(Transform? item)
     {
         if (item is null) return (Quaternion.Identity, 1);
-        var parent = LookOf(item.Parent);
+        var parent = OrientationOf(item.Parent);
         var signs = Vector3.CopySign(Vector3.One, item.LocalScale);
         var mirror = signs.X * signs.Y * signs.Z;
 

@@ -210,7 +210,7 @@ public sealed class RectTransform : Transform
     }
 
     /// <summary>Updates the anchored position after other code has set the local one.</summary>
-    private protected override void WasPlaced()
+    private protected override void LocalPositionChanged()
     {
         if (isRecalculating) return;
         var parentRect = (Parent as RectTransform)?.rect ?? default;
@@ -224,7 +224,7 @@ public sealed class RectTransform : Transform
         Layout.Mark(this);
     }
 
-    private protected override void WentStale() => Canvases.MarkChanged(this);
+    private protected override void WorldPoseChanged() => Canvases.MarkChanged(this);
 
     private protected override void ChildOrderChanged()
     {

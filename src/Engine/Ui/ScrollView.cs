@@ -72,7 +72,7 @@ public sealed class ScrollView
     }
 
     /// <summary>The largest possible <see cref="Offset"/>: how much wider and higher the content is than the view.</summary>
-    public Vector2 Hidden => Content is { } content
+    public Vector2 MaxOffset => Content is { } content
         ? new Vector2(MathF.Max(0, content.Size.x - Rect.Size.x), MathF.Max(0, content.Size.y - Rect.Size.y))
         : Vector2.Zero;
 
@@ -82,14 +82,14 @@ public sealed class ScrollView
         get
         {
             var offset = Offset;
-            var hidden = Hidden;
+            var hidden = MaxOffset;
             return new Vector2(hidden.x > 0 ? offset.x / hidden.x : 0, hidden.y > 0 ? 1 - offset.y / hidden.y : 1);
         }
         set
         {
             Layout.ArrangeNow();
             velocity = Vector2.Zero;
-            Offset = new Vector2(Hidden.x * Math.Clamp(value.x, 0, 1), Hidden.y * (1 - Math.Clamp(value.y, 0, 1)));
+            Offset = new Vector2(MaxOffset.x * Math.Clamp(value.x, 0, 1), MaxOffset.y * (1 - Math.Clamp(value.y, 0, 1)));
         }
     }
 
@@ -136,7 +136,7 @@ public sealed class ScrollView
     public void OnScroll(PointerEvent pointer)
     {
         // If all content is visible, the event also goes to the scroll view around this one.
-        var fitsIntoView = Hidden.LengthSquared < 1;
+        var fitsIntoView = MaxOffset.LengthSquared < 1;
         if (fitsIntoView && Transform.Parent?.GetComponentInParent<ScrollView>() is { } outer) outer.OnScroll(pointer);
         velocity = Vector2.Zero;
 
@@ -171,7 +171,7 @@ public sealed class ScrollView
 
     private Vector2 Clamped(Vector2 offset)
     {
-        var hidden = Hidden;
+        var hidden = MaxOffset;
         return new Vector2(Math.Clamp(offset.x, 0, hidden.x), Math.Clamp(offset.y, 0, hidden.y));
     }
 }

@@ -36,7 +36,7 @@ public sealed partial class Context
     public static Storage GetUserStorage(string folder) => new JsonFileStorage(Path.Combine(UserRootPath, folder));
 
     /// <summary>Whether the file is a temporary or backup copy of another file. Such copies are never loaded.</summary>
-    public static bool IsSpareCopy(string fileName) => CopySuffix().IsMatch(fileName);
+    public static bool IsBackupOrTemporary(string fileName) => CopySuffix().IsMatch(fileName);
 
     /// <summary>Deletes all data except the logs, which show why the game couldn't start. The program must quit afterwards.</summary>
     public void DeleteAllUserData()

@@ -71,7 +71,7 @@ public sealed partial class BuilderManager
     {
         if (SelectedBlock is not { Active: true } source) return;
 
-        var lostReferences = Block.IsContainer(source) ? new GroupCut(source, PrefabProvider.GuidManager).Lost : [];
+        var lostReferences = Block.IsContainer(source) ? new GroupConverter(source, PrefabProvider.GuidManager).Lost : [];
         if (lostReferences.Count > 0) ConfirmLostConnections(source, lostReferences).Forget();
         else AddToPalette(source);
     }
@@ -111,7 +111,7 @@ public sealed partial class BuilderManager
 
     private void NotifyAndSelect(SceneObject placed)
     {
-        placed.GetComponent<TransformFragment>()?.AnnounceScale();
+        placed.GetComponent<TransformFragment>()?.NotifyResized();
         NotifyHierarchyChanged();
         SelectedPrefab.Value = placed;
     }

@@ -81,9 +81,9 @@ public static class DefaultMaps
         }
 
         // On a French keyboard, for example, the key in the American position of Q is labelled A. The key labelled Q is then tried first.
-        var keyIndex = Array.FindIndex(keysByPosition, key => Keyboard.InPlaceOf(key) == binding.Key);
+        var keyIndex = Array.FindIndex(keysByPosition, key => Keyboard.KeyAtPositionOf(key) == binding.Key);
         IEnumerable<KeyCode> keyWithAmericanLabel = keyIndex < 0 ? [] : [keysByPosition[keyIndex]];
-        return keyWithAmericanLabel.Concat(StartAfter(keyIndex, keysByPosition).Select(Keyboard.InPlaceOf))
+        return keyWithAmericanLabel.Concat(StartAfter(keyIndex, keysByPosition).Select(Keyboard.KeyAtPositionOf))
             .Select(key => new ElementBinding { Action = binding.Action, Negative = binding.Negative, Key = key });
 
         // Returns all items, beginning after the index and wrapping around at the end. The index -1 keeps their order.
@@ -112,9 +112,9 @@ public static class DefaultMaps
         {
             // The layout of the whole keyboard has two keys for each direction.
             var (action, negative) = upLeftDownRight[index % upLeftDownRight.Length];
-            return new ElementBinding { Action = action, Negative = negative, Key = Keyboard.InPlaceOf(key) };
+            return new ElementBinding { Action = action, Negative = negative, Key = Keyboard.KeyAtPositionOf(key) };
         });
-        var restart = Key(RestartCheckpoint, Keyboard.InPlaceOf(layout.RestartCheckpoint));
+        var restart = Key(RestartCheckpoint, Keyboard.KeyAtPositionOf(layout.RestartCheckpoint));
         ControllerMap[] maps = [Map(Movement, movement), Map(Race, [restart])];
         foreach (var map in maps) map.Layout = layout.Name;
         return maps;

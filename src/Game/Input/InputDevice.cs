@@ -25,8 +25,8 @@ public sealed record InputDevice
     /// Returns the controller, or null if the program doesn't know this device. Also registers gamepads that aren't plugged in, so that
     /// they get their stored id back when they are connected.
     /// </summary>
-    public InputController? Find() => type == InputDeviceType.Joystick
-        ? InputLibrary.Expect(name, hardwareId, id)
+    public InputController? FindOrReserve() => type == InputDeviceType.Joystick
+        ? InputLibrary.FindOrReserveGamepad(name, hardwareId, id)
         : InputLibrary.GetController(type, id);
 
     /// <summary>Ignores the name, which is only shown.</summary>

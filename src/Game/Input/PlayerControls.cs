@@ -109,9 +109,9 @@ public static class PlayerControls
         foreach (var slot in slots)
         {
             var player = PlayerOf(slot);
-            player.TakeAll();
+            player.RemoveAllControllers();
             foreach (var device in settings.Devices(slot))
-                if (device.Find() is { } controller) player.Give(controller);
+                if (device.FindOrReserve() is { } controller) player.Give(controller);
 
             // The mouse and the on-screen controls can only steer. To go back to a checkpoint, these players need the keyboard.
             if (!player.Has(InputLibrary.Keyboard) && !HasPad(slot)) player.Give(InputLibrary.Keyboard);
@@ -119,13 +119,13 @@ public static class PlayerControls
 
         // This also gives gamepads the ids that they had in the previous run. Changed buttons are stored for these ids, so gamepads need
         // them before they are lent.
-        foreach (var changed in settings.ChangedMaps) _ = changed.Device.Find();
+        foreach (var changed in settings.ChangedMaps) _ = changed.Device.FindOrReserve();
         LendGamepads();
 
         foreach (var slot in slots)
             foreach (var controller in PlayerOf(slot).Controllers.ToList()) Bind(slot, controller);
 
-        InputLibrary.SystemPlayer.TakeAll();
+        InputLibrary.SystemPlayer.RemoveAllControllers();
         foreach (var controller in InputLibrary.Controllers) Bind(PlayerSlot.None, controller);
         Changed.NotifyAll();
     }

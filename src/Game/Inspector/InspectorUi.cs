@@ -144,9 +144,9 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                     .Aligned(Corner.TopLeft),
                 Row(
                     isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).WithTooltip("Snap to steps"),
-                    WorkButton(GoogleIcons.settings).WithTooltip("Snapping steps").WhenClicked(ShowSnappingSettings),
+                    EditorButton(GoogleIcons.settings).WithTooltip("Snapping steps").WhenClicked(ShowSnappingSettings),
                     Area().Stretching(),
-                    WorkButton(GoogleIcons.view_quilt).WithTooltip("Arrange the panels").WhenClicked(ChooseLayout)))
+                    EditorButton(GoogleIcons.view_quilt).WithTooltip("Arrange the panels").WhenClicked(ChooseLayout)))
                 .Padded(new Padding(Margin, Margin, Margin, Space.Small)),
             scroller = Scroll(
                 Column(
@@ -194,7 +194,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     }
 
     private static OldButton Key(string icon, string tooltip) =>
-        WorkButton(icon).WithTooltip(tooltip).Stretching().With(key => key.IconSize = 30);
+        EditorButton(icon).WithTooltip(tooltip).Stretching().With(key => key.IconSize = 30);
 
     private static void ShowSnappingSettings() =>
         Dialogs.editorBody(GoogleIcons.edit, "Snapping", View<SnappingSettings>().Transform, cancel: true, noMessage: "Close");

@@ -67,7 +67,7 @@ public abstract class ProceduralBase : Component
         mesh ??= MeshCache.Add(key, snapVertices(generateMesh()));
         if (mesh.TriangleCount <= MaxFreeTriangles)
         {
-            budget.GiveBack(this, BudgetKind.Triangles);
+            budget.Release(this, BudgetKind.Triangles);
             return mesh;
         }
 

@@ -99,12 +99,12 @@ public sealed class GameManager : Component
         }
         catch (Exception error)
         {
-            GiveUp(error);
+            AbortLevel(error);
         }
     }
 
     /// <summary>Shows why the level can't continue, and returns to the menu.</summary>
-    public void GiveUp(Exception error)
+    public void AbortLevel(Exception error)
     {
         EngineLog.Exception(error, this);
         if (!IsAlive) return;
@@ -132,7 +132,7 @@ public sealed class GameManager : Component
         foreach (var template in themes)
         {
             // Prevents the theme from waking up before it is deactivated.
-            using var hold = Waking.HoldBack();
+            using var hold = Waking.DeferAwake();
             var theme = TemplateRegistry.Create(template).GetComponent<Theme>()!;
             theme.SceneObject.Active = false;
             if (theme.Id.Equals(themeId, StringComparison.OrdinalIgnoreCase)) return theme;
@@ -148,7 +148,7 @@ public sealed class GameManager : Component
         var level = Settings.Level;
 
         // Frees the memory of the previous level. Throws if this one is too large.
-        LevelSizeCheck.MakeRoomAndCheck(level);
+        LevelSizeCheck.FreeMemoryAndCheck(level);
         OnLevelOpened?.Invoke();
         var blocks = new BlockProvider(logger, level);
         var root = blocks.Get(LevelBlockSource.RootId) ?? throw new InvalidDataException($"Level [{level.Name}] has no blocks.");

@@ -32,7 +32,7 @@ public abstract class GameplayManager : Component
     }
 
     /// <summary>Raised when the first balls and cameras exist. A handler that is added after that is invoked immediately.</summary>
-    public event Action OnPlaced
+    public event Action OnPlayersPlaced
     {
         add
         {

@@ -24,7 +24,7 @@ public sealed partial class RaceManager
             ui.Results.ShowThumbnail(Settings.Level.ResourceManager?.TextureStorage.Read(picture));
 
         var hasAnyoneFinished = finishedBalls.Count > 0;
-        if (hasAnyoneFinished && SetsTime) StoreAndShowTime();
+        if (hasAnyoneFinished && CountsForRecords) StoreAndShowTime();
         else ShowWithoutRecord(hasAnyoneFinished);
 
         ui.Navigation.Show();

@@ -53,7 +53,7 @@ public sealed partial class RaceManager : GameplayManager
     public bool IsPersonalBest { get; private set; }
 
     /// <summary>Whether the race time counts. False for test runs that start at a position selected in the editor.</summary>
-    public bool SetsTime => Settings.StartPosition is null;
+    public bool CountsForRecords => Settings.StartPosition is null;
 
     private static bool StartsAtOnce => Context.Settings?.InstantStart ?? false;
 
@@ -90,7 +90,7 @@ public sealed partial class RaceManager : GameplayManager
         }
         catch (Exception error)
         {
-            GameManager.Instance?.GiveUp(error);
+            GameManager.Instance?.AbortLevel(error);
         }
     }
 

@@ -25,7 +25,7 @@ public static class BuilderScene
 
     public static void Build()
     {
-        UiTheme.Work.UseInScene();
+        UiTheme.Editor.UseInScene();
         Light.MakeSun();
         Atmosphere.Fog = false;
 
@@ -69,7 +69,7 @@ public static class BuilderScene
         cameraControls.tools = tools;
         controls.AddComponent<KeyboardListener>().CameraControls = cameraControls;
         controls.AddComponent<ContextMenu>();
-        controls.AddComponent<InterruptQuit>().OnGivenUp += backup.BackUpNow;
+        controls.AddComponent<InterruptQuit>().OnQuitWithoutSaving += backup.BackUpNow;
     }
 
     private static LevelPreviewSnapshot AddThumbnailCamera()
@@ -105,7 +105,7 @@ public static class BuilderScene
         var camera = new SceneObject(name).AddComponent<Camera>();
         camera.Enabled = false;
         camera.Orthographic = true;
-        camera.ShowsPaper = false;
+        camera.ShowsBackgroundSheet = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(Layers.BlockPreview);
         camera.FreezesAnimations = true;

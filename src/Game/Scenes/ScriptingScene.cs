@@ -13,7 +13,7 @@ public static class ScriptingScene
 
     public static void Build()
     {
-        UiTheme.Work.UseInScene();
+        UiTheme.Editor.UseInScene();
         Widgets.View<Toasts>();
         var editor = Widgets.View<GraphEditor>();
         var quit = new SceneObject("Quit").AddComponent<InterruptQuit>();

@@ -16,7 +16,7 @@ public static class StartScene
 
     public static void AddLevelLoader()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var loader = Widgets.View<LoadingAnimation>().Named("Level Loader").OnLayer(UiLayer.Loading).SceneObject;
         loader.AddComponent<LevelLoader>().startAnimating = true;
     }

@@ -54,7 +54,7 @@ public sealed class HintManager : Component
             var isLastLevel = progress.Campaign.ChapterLevels.LastOrDefault()?.Level == level;
 
             // A level author's test race from the middle of the track doesn't count.
-            if (won && isLastLevel && game is RaceManager { SetsTime: true }) After(Wait.Seconds(EndDelay), Congratulate);
+            if (won && isLastLevel && game is RaceManager { CountsForRecords: true }) After(Wait.Seconds(EndDelay), Congratulate);
         };
     }
 
@@ -82,7 +82,7 @@ public sealed class HintManager : Component
 
     private void ShowControlsHints()
     {
-        if (Context.Settings.Input[PlayerSlot.P1].InputDevices.FirstOrDefault()?.Find() is not { } device) return;
+        if (Context.Settings.Input[PlayerSlot.P1].InputDevices.FirstOrDefault()?.FindOrReserve() is not { } device) return;
 
         if (device == SteeringDevices.Gyro && Context.Settings.GyroSettings.Experimental)
             ShowControlsHint(TiltHint + "\nrecalibrate the position by clicking the button above this message", 2 * HintDuration);

@@ -23,7 +23,7 @@ public static class Launcher
             Application.UseDataFolder(options.Data ?? Application.DataFolder);
             using var claim = new DataClaim(Application.DataFolder);
             log.Open(Application.DataFolder);
-            CompileAhead.AsLastTime(Application.DataFolder);
+            CompileAhead.UseStartProfile(Application.DataFolder);
             HeadStart.Begin();
             using var app = new GameApp(new AppOptions { Seconds = options.Seconds, PictureFile = options.Picture });
             Subsystems.Register();

@@ -40,7 +40,7 @@ public sealed class AudioFilesTests
     public void An_unreadable_sound_is_named_in_the_log_and_silent()
     {
         LoggedErrors.Expect("Cannot read the sound");
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         var broken = Path.GetTempFileName();
         try
         {
@@ -71,7 +71,7 @@ public sealed class AudioFilesTests
         var clip = AudioFiles.Open("damaged", data);
 
         Assert.True(Peak(clip) > 0.1f);
-        Assert.Equal(clip.Frames, clip.Ready);
+        Assert.Equal(clip.Frames, clip.DecodedFrames);
     }
 
     /// <summary>With a sample rate of 2 GHz, so that the sound seems to last only two seconds.</summary>

@@ -27,7 +27,7 @@ public sealed class ShaderTests
     public void All_shader_variants_compile()
     {
         using var scene = new DrawnScene();
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         var shaders = scene.Shaders;
 
         foreach (var (name, features) in variants)

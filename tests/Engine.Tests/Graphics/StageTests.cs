@@ -121,7 +121,7 @@ public sealed class StageTests
         }
 
         Rest(scene, seconds: 10);
-        Assert.Equal(edited, block.OnStage is not null);
+        Assert.Equal(edited, block.StagePart is not null);
     }
 
     /// <summary>Gives the stage time to be gathered again.</summary>
@@ -143,7 +143,7 @@ public sealed class StageTests
         scene.Draw();
         var block = Show(MeshShapes.Cube, Plain(0xFF0000));
         Rest(scene, seconds: 3);
-        Assert.NotNull(block.OnStage);
+        Assert.NotNull(block.StagePart);
     }
 
     [Fact]
@@ -348,8 +348,8 @@ public sealed class StageTests
 
         // The neighbour covers half of one side, so the block is divided there.
         Assert.Equal(2, pieces.Count);
-        Assert.Equal([false, true], pieces.OrderBy(piece => piece.Min.Z).Select(piece => piece.IsOpen(top, right)));
-        Assert.All(pieces, piece => Assert.True(piece.IsOpen(top, left)));
+        Assert.Equal([false, true], pieces.OrderBy(piece => piece.Min.Z).Select(piece => piece.HasBevel(top, right)));
+        Assert.All(pieces, piece => Assert.True(piece.HasBevel(top, left)));
     }
 
     /// <summary>Blocks that touch a floor divide it. Above it, single pixels of the faces between its pieces would show.</summary>
@@ -375,7 +375,7 @@ public sealed class StageTests
         var corners =
             from piece in pieces
             from corner in Enumerable.Range(0, 8)
-            where piece.IsEnd(corner, xAxis)
+            where piece.IsSplitFace(corner, xAxis)
             select piece.DrawnCorner(corner, xAxis);
         Assert.NotEmpty(corners);
         Assert.All(corners, corner => Assert.InRange(corner.Y, -1, 0));
@@ -400,7 +400,7 @@ public sealed class StageTests
         using var scene = new DrawnScene();
         var camera = LookDown();
         camera.OrthographicSize = 0.8f;
-        camera.ShowsPaper = false;
+        camera.ShowsBackgroundSheet = false;
         camera.BackgroundColor = Color.Rgb(0x00FF00);
         camera.Transform.Position = new Vector3(9, 14, -9);
         camera.Transform.LookAt(Vector3.Zero);

@@ -226,7 +226,7 @@ public sealed class SurfaceTests
     {
         LoggedErrors.Expect("is missing");
         using var scene = new DrawnScene();
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
 
         var program = scene.Shaders.Get("nowhere");
 

@@ -100,7 +100,7 @@ public sealed class InputLibraryTests : IDisposable
     [Fact]
     public void A_gamepad_gets_the_id_that_was_stored_for_it()
     {
-        InputLibrary.Expect("Pad", "mine", 0);
+        InputLibrary.FindOrReserveGamepad("Pad", "mine", 0);
         Gamepads.Connect("Stranger", "other");
         Gamepads.Connect("Pad", "mine");
         Assert.Equal(("mine", "other"),

@@ -181,7 +181,7 @@ public class BodyTests
         var limits = new Limits();
         limits.AtMost(pile.Max(crate => crate.Velocity.Length), 0.01, "speed of the pile");
         limits.AtMost(MathF.Abs(pile[3].Position.y - 3.5f), 0.08, "top crate off its height by");
-        limits.Holds(pile.All(crate => crate.SolverBody is LooseBody { Body.IsActive: false }), "the pile sleeps and costs nothing");
+        limits.Holds(pile.All(crate => crate.SolverBody is LooseBody { JitterBody.IsActive: false }), "the pile sleeps and costs nothing");
 
         floor.Transform.Position += new Vector3(0, -2, 0);
         track.Run(1);
@@ -381,7 +381,7 @@ public class BodyTests
     public void A_body_with_an_impossible_mass_is_logged_and_acts_as_ground()
     {
         LoggedErrors.Expect("[Culprit]");
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         using var track = new Track();
         var culprit = track.Crate(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
         culprit.Name = "Culprit";
@@ -401,7 +401,7 @@ public class BodyTests
         // The ball gets the invalid velocity through the contact.
         LoggedErrors.Expect("[Culprit]");
         LoggedErrors.Expect("[Ball]");
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         using var track = new Track();
         track.Blocks(-10, 10, -2, 2);
         var culprit = track.Crate(new Vector3(2, 0.5f, 0), Vector3.One);

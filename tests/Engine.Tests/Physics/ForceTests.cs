@@ -79,7 +79,7 @@ public class ForceTests
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero, hasGravity: false);
         ball.Name = "Culprit";
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         ball.AddForce(new Vector3(float.NaN, 0, 0));
         ball.Velocity = new Vector3(float.PositiveInfinity, 0, 0);
         ball.Mass = float.NaN;

@@ -115,7 +115,7 @@ public sealed class LifeCycleTests : IDisposable
     public void An_error_in_one_component_is_logged_with_its_object_and_the_others_go_on()
     {
         LoggedErrors.Expect("oops");
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         new SceneObject("culprit").AddComponent<Thrower>();
         var diary = new SceneObject("next").AddComponent<Diary>();
         host.Step();

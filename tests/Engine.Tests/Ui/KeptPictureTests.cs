@@ -86,7 +86,7 @@ public sealed class KeptPictureTests : IDisposable
     private int DifferenceToFreshPicture()
     {
         using var repainted = SKSurface.Create(new SKImageInfo(160, 120, SKColorType.Rgba8888, SKAlphaType.Premul));
-        using var fresh = new Painter(null) { Once = true };
+        using var fresh = new Painter(null) { IsSingleFrame = true };
         fresh.Canvas = repainted.Canvas;
         Canvases.Paint(fresh);
         using var a = window.PeekPixels();
@@ -111,7 +111,7 @@ public sealed class KeptPictureTests : IDisposable
             if (isChanged || frame % 10 == 0) Assert.InRange(DifferenceToFreshPicture(), 0, 3);
         }
 
-        Assert.True(painter.KeptPictures > 0, "Nothing was ever kept.");
+        Assert.True(painter.CachedPictureCount > 0, "Nothing was ever kept.");
     }
 
     [Fact]

@@ -327,7 +327,7 @@ public sealed class EditingTests : IDisposable
     public void Values_of_removed_script_attributes_are_dropped_unless_the_script_is_missing(string? script, string kept)
     {
         LoggedErrors.Allow("scriptgraph_0_speed");
-        if (script != null) level.With("scripts/Spin.json", Sketch.File(script)).Resources.ScriptProvider.Load();
+        if (script != null) level.With("scripts/Spin.json", ScriptNotation.ToFileContent(script)).Resources.ScriptProvider.Load();
         else LoggedErrors.Expect("Spin");
         const string prefix = "scriptgraph_0_";
         const string attributes = $""" "{prefix}graph": "Spin", "{prefix}speed": "90", "{prefix}size": "2" """;

@@ -43,7 +43,7 @@ public sealed class LevelBudgetTests
 
         EngineObject.DestroyNow(first);
         Assert.True(Budget.TryReserve(second, BudgetKind.Lights, limit));
-        Budget.GiveBack(second, BudgetKind.Lights);
+        Budget.Release(second, BudgetKind.Lights);
         Assert.Equal(limit, Budget.Left(BudgetKind.Lights));
     }
 

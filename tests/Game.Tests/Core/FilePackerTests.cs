@@ -29,7 +29,7 @@ public sealed class FilePackerTests : IDisposable
     [Fact]
     public void A_folder_survives_being_packed()
     {
-        folder.With("my.data/Camp/README=x", "my.data/Camp/Level 100%41/level.json={}", "my.data/Camp/empty=");
+        folder.WithFiles("my.data/Camp/README=x", "my.data/Camp/Level 100%41/level.json={}", "my.data/Camp/empty=");
 
         FilePacker.Pack(folder["my.data/Camp"], folder["camp.pack"]);
         var package = new FilePacker.PackerFileSystem(File.ReadAllBytes(folder["camp.pack"]));

@@ -13,7 +13,7 @@ public sealed class FileTests : IDisposable
     [Fact]
     public void A_failed_write_leaves_the_old_file_and_nothing_else()
     {
-        folder.With("save.json=old");
+        folder.WithFiles("save.json=old");
 
         Assert.Throws<InvalidOperationException>(() => SafeFile.Write(folder["save.json"], stream =>
         {
@@ -31,7 +31,7 @@ public sealed class FileTests : IDisposable
     [Fact]
     public void Copying_keeps_what_only_the_target_has()
     {
-        folder.With("a/1=new", "a/in/2=x", "a/skip/3=x", "b/1=old", "b/4=kept");
+        folder.WithFiles("a/1=new", "a/in/2=x", "a/skip/3=x", "b/1=old", "b/4=kept");
 
         Utils.CopyDirectory(folder["a"], folder["b"], entry => entry.Name != "skip");
 
@@ -48,7 +48,7 @@ public sealed class FileTests : IDisposable
     [InlineData("a/in", "a", "a/1=x a/deep/2=y b/1=old b/kept=z")]
     public void Moving_a_folder(string source, string target, string after)
     {
-        folder.With("a/1=x", "a/in/deep/2=y", "b/1=old", "b/kept=z");
+        folder.WithFiles("a/1=x", "a/in/deep/2=y", "b/1=old", "b/kept=z");
 
         Utils.MoveDirectory(folder[source], folder[target]);
 
@@ -59,7 +59,7 @@ public sealed class FileTests : IDisposable
     [Fact]
     public void A_folder_can_be_emptied_into_the_one_above_though_names_repeat()
     {
-        folder.With("a/b/x=outer", "a/b/b/x=inner");
+        folder.WithFiles("a/b/x=outer", "a/b/b/x=inner");
         Utils.MoveDirectory(folder["a/b"], folder["a"]);
         Assert.Equal(["a/b/x=inner", "a/x=outer"], folder.Files());
     }
@@ -67,7 +67,7 @@ public sealed class FileTests : IDisposable
     [Fact]
     public void No_folder_goes_into_itself()
     {
-        folder.With("a/1=x");
+        folder.WithFiles("a/1=x");
         Assert.Throws<ArgumentException>(() => Utils.CopyDirectory(folder["a"], folder["a/b"]));
         Assert.Throws<ArgumentException>(() => Utils.MoveDirectory(folder["a"], folder["a/b"]));
         Assert.Equal(["a/1=x"], folder.Files());
@@ -92,14 +92,14 @@ public sealed class FileTests : IDisposable
     {
         foreach (var taken in new[] { name, other })
             Assert.Equal([name + " (1)", other + " (1)"], [Utils.AlternativeName([taken], name), Utils.AlternativeName([taken], other)]);
-        folder.With(name + ".rpl=");
+        folder.WithFiles(name + ".rpl=");
         Assert.Equal(folder[name + " (1).rpl"], Utils.AlternativeFileName(folder[name + ".rpl"]));
     }
 
     [Fact]
     public void Free_names_of_files_and_folders()
     {
-        folder.With("a.png=", "In/1=");
+        folder.WithFiles("a.png=", "In/1=");
         Assert.Equal(folder["a (1).json"], Utils.AlternativeFileName(folder["a.json"]));
         Assert.Equal("in (1)", Utils.AlternativeDirectoryName(folder.Path, "in"));
         Assert.Equal("in", Utils.AlternativeDirectoryName(folder["missing"], "in"));
@@ -108,7 +108,7 @@ public sealed class FileTests : IDisposable
     [Fact]
     public void A_folder_can_be_made_empty()
     {
-        folder.With("a/1=x");
+        folder.WithFiles("a/1=x");
         Utils.EnsureDirectory(folder["a"]);
         Assert.Single(folder.Files());
         Utils.EnsureDirectory(folder["a"], clear: true);

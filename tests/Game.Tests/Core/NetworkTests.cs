@@ -40,7 +40,7 @@ public sealed class NetworkTests : IDisposable
     [Fact]
     public async Task A_download_reports_its_progress_and_replaces_the_file()
     {
-        folder.With("level.zip=old");
+        folder.WithFiles("level.zip=old");
         var progress = new ReportedProgress();
         var body = new string('x', 200_000);
 
@@ -68,7 +68,7 @@ public sealed class NetworkTests : IDisposable
     [InlineData("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nabc")]
     public async Task A_failed_or_incomplete_download_leaves_the_old_file(string response)
     {
-        folder.With("level.zip=old");
+        folder.WithFiles("level.zip=old");
         await Assert.ThrowsAnyAsync<Exception>(() => Download(response, folder["level.zip"]));
         await Assert.ThrowsAnyAsync<Exception>(() => Download(response, folder["level.zip"], new ReportedProgress()));
         Assert.Equal(["level.zip=old"], folder.Files());

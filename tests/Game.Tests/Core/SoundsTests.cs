@@ -9,7 +9,7 @@ public class SoundsTests
     [Fact]
     public void Every_sound_that_ships_can_be_opened()
     {
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         var files = Directory.GetFiles(Path.Combine(Application.AssetsFolder, "sounds"), "*.ogg", SearchOption.AllDirectories)
             .Select(Path.GetFileNameWithoutExtension).ToList();
         Assert.All(files, name => Assert.InRange(Sounds.Find(name!).Length, 0.15f, 100));

@@ -9,7 +9,7 @@ public sealed class TemporaryFolder : IDisposable
 
     public string this[string path] => System.IO.Path.Combine(Path, path);
 
-    public TemporaryFolder With(params string[] files)
+    public TemporaryFolder WithFiles(params string[] files)
     {
         foreach (var file in files)
         {

@@ -57,7 +57,8 @@ public sealed class CatalogueTests : IDisposable
     {
         LoggedErrors.Allow("[theirs]");
         LoggedErrors.Allow("Cannot load Campaign Level");
-        temp.With("user/mine/a/level.json={}", "user/theirs/a/level.json={}", "user/theirs/b/level.json={}", "user/theirs/c/level.json={}");
+        temp.WithFiles(
+            "user/mine/a/level.json={}", "user/theirs/a/level.json={}", "user/theirs/b/level.json={}", "user/theirs/c/level.json={}");
         File.WriteAllText(temp["user/theirs/campaign.json"], campaign);
         File.WriteAllText(temp["user/mine/campaign.json"], "{}");
 
@@ -73,8 +74,8 @@ public sealed class CatalogueTests : IDisposable
         LoggedErrors.Expect("Left out of [Misc/odd]");
         LoggedErrors.Expect("Cannot load Level");
         const string odd = """{"RngSeed":"x","UiColor":"0x102030","Hidden":3.5,"Effects":["fog"],"IsMenu":true,"LevelType":"Race"}""";
-        temp.With("user/Misc/odd/level.json=" + odd);
-        temp.With("user/Misc/broken/level.json={");
+        temp.WithFiles("user/Misc/odd/level.json=" + odd);
+        temp.WithFiles("user/Misc/broken/level.json={");
 
         // A level for the menu is always a sandbox.
         var level = Assert.Single(Load().MiscCampaign.Other).Level!;
@@ -86,8 +87,8 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void Names_are_unique_and_loose_levels_come_last()
     {
-        temp.With("internal/Colors/campaign.json={}", "user/colors/campaign.json={}", "user/COLORS (1)/campaign.json={}");
-        temp.With("internal/misc/a/level.json={}", "user/MISC/a/level.json={}", "user/MISC/b/level.json={}");
+        temp.WithFiles("internal/Colors/campaign.json={}", "user/colors/campaign.json={}", "user/COLORS (1)/campaign.json={}");
+        temp.WithFiles("internal/misc/a/level.json={}", "user/MISC/a/level.json={}", "user/MISC/b/level.json={}");
 
         var catalogue = Load();
         Assert.Equal(["Colors", "COLORS (1)", "colors (2)", "Misc"], catalogue.Campaings.Select(campaign => campaign.Name!));
@@ -99,7 +100,7 @@ public sealed class CatalogueTests : IDisposable
     public void New_campaigns_and_levels_are_stored_in_folders_of_their_own()
     {
         LoggedErrors.Expect("Cannot load");
-        temp.With("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken",
+        temp.WithFiles("internal/Colors/campaign.json={}", "user/Colors/campaign.json={}", "user/New Campaign/campaign.json=broken",
             "user/misc/a/level.json={}");
         var catalogue = Load();
 
@@ -141,7 +142,7 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("what?")]
     public void Names_that_are_no_folder_names_are_refused(string name)
     {
-        temp.With("user/One/campaign.json={}", "user/One/a/level.json={}");
+        temp.WithFiles("user/One/campaign.json={}", "user/One/a/level.json={}");
         var before = temp.Files();
         var catalogue = Load();
         Assert.Throws<ArgumentException>(() => catalogue.RenameCampaign(catalogue.GetCampaign("One")!, name));
@@ -152,7 +153,7 @@ public sealed class CatalogueTests : IDisposable
     [Fact]
     public void Renamed_levels_get_free_names_and_remain_the_same_objects()
     {
-        temp.With("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
+        temp.WithFiles("user/One/campaign.json={}", "user/One/a/level.json={}", "user/One/b/level.json={}", "user/Two/campaign.json={}");
         var catalogue = Load();
         var campaign = catalogue.GetCampaign("One")!;
         var level = catalogue.GetCampaign("One")!.Other[0].Level!;
@@ -177,7 +178,7 @@ public sealed class CatalogueTests : IDisposable
     public void An_interrupted_renaming_is_completed_by_the_next_start()
     {
         const string levels = """[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]""";
-        temp.With("user/One/campaign.json=" + $$"""{"Chapters":[{"Name":"First","Levels":{{levels}}}]}""",
+        temp.WithFiles("user/One/campaign.json=" + $$"""{"Chapters":[{"Name":"First","Levels":{{levels}}}]}""",
             "user/One/a/level.json={}", "user/One/b/level.json={}");
 
         // Without a refresh, only the folder is renamed, as if the program had ended then.
@@ -201,7 +202,7 @@ public sealed class CatalogueTests : IDisposable
         LoggedErrors.Expect("Cannot load Campaign Level [a]");
         const string levels = """[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]""";
         const string stored = $$"""{"Timestamp":"now","Chapters":[{"Name":"First","Levels":{{levels}}}]}""";
-        temp.With("user/One/campaign.json=" + stored, "user/One/a/level.json={", "user/One/b/level.json={}");
+        temp.WithFiles("user/One/campaign.json=" + stored, "user/One/a/level.json={", "user/One/b/level.json={}");
         var catalogue = Load();
         var campaign = catalogue.GetCampaign("One")!;
         Assert.Equal("First: b; ", Summary(campaign));
@@ -213,7 +214,7 @@ public sealed class CatalogueTests : IDisposable
         Assert.Equal(2, Directory.GetFiles(temp["user/One"]).Length);
 
         // Once the level is mended, it still has its times.
-        temp.With("user/One/a/level.json={}");
+        temp.WithFiles("user/One/a/level.json={}");
         campaign = Load().GetCampaign("One")!;
         Assert.Equal(("First: a,b; ", "Mira"), (Summary(campaign), campaign.Author));
         Assert.Equal(9, campaign.AllLevels[0].LevelTimes!.Time);
@@ -224,7 +225,7 @@ public sealed class CatalogueTests : IDisposable
     {
         LoggedErrors.Expect("Cannot load Campaign Level [a]");
         const string stored = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""";
-        temp.With("user/One/campaign.json=" + stored, "user/One/b/level.json={}");
+        temp.WithFiles("user/One/campaign.json=" + stored, "user/One/b/level.json={}");
         var catalogue = Load();
         for (var save = 0; save < 2; save++) catalogue.Save(catalogue.GetCampaign("One")!, refresh: true);
         Assert.Equal(stored, File.ReadAllText(temp["user/One/campaign.json.old"]));
@@ -238,7 +239,7 @@ public sealed class CatalogueTests : IDisposable
     public void A_chapter_without_a_name_keeps_its_levels_and_their_times()
     {
         LoggedErrors.Expect("Chapter without a name");
-        temp.With("""user/One/campaign.json={"Chapters":[{"Levels":[{"Name":"a","LevelTimes":{"Time":9}}]},{"Name":"chapter"}]}""",
+        temp.WithFiles("""user/One/campaign.json={"Chapters":[{"Levels":[{"Name":"a","LevelTimes":{"Time":9}}]},{"Name":"chapter"}]}""",
             "user/One/a/level.json={}");
         var catalogue = Load();
         for (var save = 0; save < 2; save++)
@@ -258,8 +259,8 @@ public sealed class CatalogueTests : IDisposable
     {
         static string Entries(int count) => string.Join(',', Enumerable.Range(0, count).Select(number => $$"""{"Name":"{{number}}"}"""));
         LoggedErrors.Expect("Cannot load Campaign [Empty]");
-        temp.With($$"""user/Empty/campaign.json={"Other":[{{Entries(1100)}}]}""", "user/Full/campaign.json={}");
-        temp.With([.. Enumerable.Range(0, 1100).Select(number => $"user/Full/{number}/level.json={{}}")]);
+        temp.WithFiles($$"""user/Empty/campaign.json={"Other":[{{Entries(1100)}}]}""", "user/Full/campaign.json={}");
+        temp.WithFiles([.. Enumerable.Range(0, 1100).Select(number => $"user/Full/{number}/level.json={{}}")]);
         for (var start = 0; start < 2; start++)
         {
             var catalogue = Load();

@@ -26,7 +26,7 @@ public sealed class FailedSaveTests : IDisposable
         {
             var progress = Context.Instance.GameProgressManager.GameProgress;
             Directory.CreateDirectory(TemporaryFile);
-            Assert.NotNull(run.Finish(maxSeconds: 10, points: [new(0, 0), new(0, 13)]));
+            Assert.NotNull(run.RaceToFinish(maxSeconds: 10, points: [new(0, 0), new(0, 13)]));
             run.Host.Step(1);
             Assert.True(new User(run.Host).Sees("PROGRESS NOT SAVED"));
 
@@ -34,7 +34,7 @@ public sealed class FailedSaveTests : IDisposable
             if (playsOn) Assert.True(run.Host.StepUntil(() => progress.SaveError == null, 11));
         }
 
-        using var next = LevelRun.Load(temp.Path, Yard.Level);
+        using var next = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         Assert.NotNull(Context.Instance.GameProgressManager.Current!.GetLevelResult("Yard")!.PersonalBest);
     }
 }

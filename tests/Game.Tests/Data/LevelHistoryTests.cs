@@ -30,12 +30,12 @@ public sealed class LevelHistoryTests : ScreenTest
         var progress = Context.Instance.GameProgressManager.For(campaign);
         progress.SetLevelTime(progress.GetLevel(level)!, time, 0);
         progress.UnlockLevel(level);
-        Data.With([.. replays.Split(' ').Select(file => $"Replays/{campaign}_{level}/{file}={time}")]);
+        Data.WithFiles([.. replays.Split(' ').Select(file => $"Replays/{campaign}_{level}/{file}={time}")]);
     }
 
     private void AddFiles(params string[] files)
     {
-        Data.With([.. files.Select(file => $"Campaigns/{file}")]);
+        Data.WithFiles([.. files.Select(file => $"Campaigns/{file}")]);
         Catalogue.Reload();
     }
 

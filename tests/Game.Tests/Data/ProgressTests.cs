@@ -128,7 +128,7 @@ public class ProgressTests
         foreach (var (chapter, time) in new[] { ("A", 12), ("B", 9), ("A", 7), ("C", 5) })
             Finish(Manager(progress, Chapter(chapter, "a1")), "a1", time);
         Assert.Equal(5, Manager(progress, Chapter("A", "a1")).GetLevelResult("a1")!.PersonalBest);
-        Assert.Equal(5, progress.Take("a1").Result!.PersonalBest);
+        Assert.Equal(5, progress.RemoveHistory("a1").Result!.PersonalBest);
     }
 
     [Fact]
@@ -136,7 +136,7 @@ public class ProgressTests
     {
         using var folder = new TemporaryFolder();
         var name = new string('x', 1_000_000);
-        folder.With(
+        folder.WithFiles(
             $$"""user/Long/campaign.json={"Chapters":[{"Name":"{{name}}","Levels":[{"Name":"a"}]}]}""", "user/Long/a/level.json={}");
 
         // The campaign "Gone" no longer exists.

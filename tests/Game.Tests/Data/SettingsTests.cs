@@ -56,7 +56,7 @@ public sealed class SettingsTests : IDisposable
     [Fact]
     public void Missing_and_unknown_settings_get_their_defaults()
     {
-        temp.With("""
+        temp.WithFiles("""
             App.json={ "ArenaTime": 90, "raceSettings": [], "Skins": { "P2": "mace" },
                 "Input": { "P1": { "InputDevices": [{ "type": 7 }] } } }
             """);
@@ -73,7 +73,7 @@ public sealed class SettingsTests : IDisposable
     [Fact]
     public void Settings_without_players_or_with_an_unusable_scale_are_corrected()
     {
-        temp.With("App.json={ 'raceSettings': ['None', 9], 'ArenaSettings': [9], 'CanvasScale': 50 }");
+        temp.WithFiles("App.json={ 'raceSettings': ['None', 9], 'ArenaSettings': [9], 'CanvasScale': 50 }");
         var settings = Load().Value;
         Assert.Equal((1, 2, 0.5f), (settings.RacePlayers.Length, settings.ArenaPlayers.Length, settings.CanvasScale));
     }
@@ -85,7 +85,7 @@ public sealed class SettingsTests : IDisposable
         const string odd = """
             { "ArenaTime": 90, "CameraMode": "Drone", "Skins": { "P1": null, "P2": "mace" }, "SoundSettings": null, "CanvasScale": "wide" }
             """;
-        temp.With("App.json=" + odd);
+        temp.WithFiles("App.json=" + odd);
         var manager = Load();
         Assert.Equal((90, CameraManager.Mode.Splitscreen, 0.5f),
             (manager.Value.ArenaTime, manager.Value.CameraMode, manager.Value.CanvasScale));
@@ -105,7 +105,7 @@ public sealed class SettingsTests : IDisposable
     public void Invalid_controls_are_removed_or_replaced_by_defaults()
     {
         LoggedErrors.Expect("Exception");
-        temp.With("""
+        temp.WithFiles("""
             App.json={
                 "ArenaTime": 90, "raceSettings": ["P2", null, "P2", 7, "P9", {}], "GyroSettings": { "DeviceTilt": 999 },
                 "Input": {

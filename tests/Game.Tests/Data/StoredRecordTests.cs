@@ -93,7 +93,7 @@ public sealed class StoredRecordTests : IDisposable
     public void A_damaged_file_is_kept_under_another_name(string damaged)
     {
         LoggedErrors.Expect("Exception");
-        temp.With($"disk/Saves/save.json.enc={damaged}");
+        temp.WithFiles($"disk/Saves/save.json.enc={damaged}");
         Assert.Equal("", LoadNames());
         Assert.Contains($"disk/Saves/save.json.enc.unreadable={damaged}", temp.Files());
 

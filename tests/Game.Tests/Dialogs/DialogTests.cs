@@ -118,7 +118,7 @@ public sealed class DialogTests : ScreenTest
         var answers = 0;
         Area().OnLayer(UiLayer.Page).Add(PushButton(null, "DELETE").WhenClicked(() => Dialogs.YesNo(yes: () => answers++)).Fill());
         User.Click("DELETE");
-        var positionOfYes = User.Aim(User.Find(Yes));
+        var positionOfYes = User.ScrollIntoReach(User.Find(Yes));
         User.Click(No);
 
         // The first click hits the button, and opens the dialog beneath the next ones.

@@ -18,7 +18,7 @@ public sealed class ErrorConsoleTests : ScreenTest
     [Fact]
     public void The_flag_counts_errors_only_if_they_are_to_be_shown_and_a_click_unfolds_an_error()
     {
-        Page.Add(Row(console.MakeFlag()));
+        Page.Add(Row(console.MakeErrorButton()));
         console.AppendLogs([error, error]);
         Host.Step();
         Assert.Empty(User.Texts);

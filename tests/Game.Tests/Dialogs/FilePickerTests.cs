@@ -45,7 +45,7 @@ public sealed class FilePickerTests : ScreenTest
     {
         var sound = Path.Combine(Folder, "sounds", "gate.ogg");
         SafeFile.Write(sound, "");
-        var picker = Page.Add(View<EditorFilePicker>(UiTheme.Work));
+        var picker = Page.Add(View<EditorFilePicker>(UiTheme.Editor));
         picker.DefaultPath = Folder;
         List<string?> changes = [];
         picker.OnValueChanged += changes.Add;

@@ -13,10 +13,10 @@ public sealed class GeneratedFormTests : ScreenTest
     {
         var car = new Car();
         var answer = Dialogs.BuilderAutoBind(car, title: "car");
-        User.Fill(User.Beside<InputBox>("MAX SPEED"), "2.5");
-        User.Fill(User.Beside<InputBox>("DRIVER NAME"), "Mira");
-        User.Fill(User.Beside<InputBox>("HOME"), "https://a.example/b");
-        User.Click(User.Beside<SwitchToggle>("REVERSE"));
+        User.Fill(User.FindBeside<InputBox>("MAX SPEED"), "2.5");
+        User.Fill(User.FindBeside<InputBox>("DRIVER NAME"), "Mira");
+        User.Fill(User.FindBeside<InputBox>("HOME"), "https://a.example/b");
+        User.Click(User.FindBeside<SwitchToggle>("REVERSE"));
         User.Click("3");
         User.Click("FRIDAY");
         Assert.Equal((2.5f, "Mira", "https://a.example/b"), (car.MaxSpeed, car.m_driverName, car.Home!.AbsoluteUri));
@@ -25,7 +25,7 @@ public sealed class GeneratedFormTests : ScreenTest
         Assert.False(User.Sees("SKIPPED") || User.Sees("UNMARKED"));
 
         User.ClickBackground();
-        Assert.False(AnswerOf(answer));
+        Assert.False(AwaitAnswer(answer));
         Assert.Equal(3, car.Wheels);
     }
 
@@ -37,7 +37,7 @@ public sealed class GeneratedFormTests : ScreenTest
         User.Find("REVERSE"); // from the vehicle
         Assert.False(User.Sees("MAX SPEED")); // from the car
         User.Click(GoogleIcons.check);
-        Assert.True(AnswerOf(answer));
+        Assert.True(AwaitAnswer(answer));
     }
 
     private class Vehicle

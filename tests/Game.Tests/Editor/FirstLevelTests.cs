@@ -116,9 +116,9 @@ public sealed class FirstLevelTests : IDisposable
     {
         Place("TRIGGER", "-17 -2 8", scale: "2 1 6");
         Place("SLIDING GATE", "-23 -1 11", scale: "0.5 1 6");
-        user.Click(user.Beside<PickerField>("START"));
+        user.Click(user.FindBeside<PickerField>("START"));
         user.Click("TRIGGER - ON ENTER");
-        user.Click(user.Beside<Game.Ui.SwitchToggle>("AUTOPLAY"));
+        user.Click(user.FindBeside<Game.Ui.SwitchToggle>("AUTOPLAY"));
         Type("DISTANCE", "0 -1.5 0");
         Type("LOOPS", "1");
     }
@@ -127,7 +127,7 @@ public sealed class FirstLevelTests : IDisposable
     {
         Place("BOUNDARY", "-20 -2 8", scale: "5 1 6");
         Place("SLIME", "-20 -2 8");
-        user.Click(user.Beside<PickerField>("BOUNDARIES"));
+        user.Click(user.FindBeside<PickerField>("BOUNDARIES"));
         user.Type("bound");
         user.Press(KeyCode.Enter);
     }
@@ -150,7 +150,7 @@ public sealed class FirstLevelTests : IDisposable
     /// <summary>Clicks the first box, and gets to the others with Tab.</summary>
     private void Type(string caption, string numbers)
     {
-        user.Click(user.Beside<InputBox>(caption));
+        user.Click(user.FindBeside<InputBox>(caption));
         foreach (var (index, number) in numbers.Split(' ').Index())
         {
             if (index > 0) user.Press(KeyCode.Tab);

@@ -47,7 +47,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     public void Waiting_for_a_key_ends_with_escape_or_after_a_while_and_ignores_other_devices()
     {
         User.PressGamepad();
-        User.Beside<BindingRow>("RIGHT").Select();
+        User.FindBeside<BindingRow>("RIGHT").Select();
         User.Press(KeyCode.Enter);
         User.PressGamepad(GamepadElement.Start, GamepadElement.RightButton);
         Assert.True(User.Sees(Prompt));
@@ -70,7 +70,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     public void Binding_a_gamepads_button_presses_nothing_on_the_page()
     {
         User.PressGamepad(GamepadElement.PadDown, GamepadElement.PadDown, GamepadElement.LowerButton);
-        User.Beside<BindingRow>("RESTART CHECKPOINT").Select();
+        User.FindBeside<BindingRow>("RESTART CHECKPOINT").Select();
         foreach (var element in new[] { GamepadElement.RightButton, GamepadElement.LowerButton })
         {
             User.PressGamepad(GamepadElement.LowerButton, element);
@@ -81,7 +81,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     [Fact]
     public void Holding_an_arrow_key_while_it_is_bound_does_not_move_the_focus()
     {
-        User.Beside<BindingRow>("UP").Select();
+        User.FindBeside<BindingRow>("UP").Select();
         User.Press(KeyCode.DownArrow);
         var row = EventSystem.Selected;
         User.Press(KeyCode.Enter);
@@ -207,7 +207,7 @@ public sealed class ControlsPageTests : PausedLevelTest
 
     /// <summary>Clicks the device's tick box.</summary>
     private void Toggle(string device) => User.Click(SceneManager.FindAll<DeviceRow>()
-        .Single(row => row.GetComponentsInChildren<Label>().Any(label => label.Text == device)).Tick!);
+        .Single(row => row.GetComponentsInChildren<Label>().Any(label => label.Text == device)).CheckBox!);
 
     /// <summary>Asks for a new key for the action, and presses this one.</summary>
     private void Bind(string action, KeyCode key)
@@ -219,7 +219,7 @@ public sealed class ControlsPageTests : PausedLevelTest
 
     /// <summary>The keys or buttons that the page shows for an action.</summary>
     private string Caps(string action) =>
-        string.Join(" ", User.Beside<BindingRow>(action).GetComponentsInChildren<Label>().Skip(1).Select(label => label.Text));
+        string.Join(" ", User.FindBeside<BindingRow>(action).GetComponentsInChildren<Label>().Skip(1).Select(label => label.Text));
 
     private Vector2 SteerWith(KeyCode key)
     {

@@ -30,11 +30,11 @@ public sealed class OptionsPageTests : PausedLevelTest
         foreach (var (caption, read) in switches)
         {
             var before = read(Context.Settings);
-            User.Click(User.Beside<SwitchToggle>(caption));
+            User.Click(User.FindBeside<SwitchToggle>(caption));
             Assert.True(read(Saved) != before, caption);
         }
 
-        User.Beside<BWSlider>("INTERFACE SIZE").Select();
+        User.FindBeside<BWSlider>("INTERFACE SIZE").Select();
         User.Press(KeyCode.RightArrow);
 
         // The option runs from 0 for half size to 1 for full size.
@@ -48,7 +48,7 @@ public sealed class OptionsPageTests : PausedLevelTest
     [Fact]
     public void A_volume_is_heard_while_it_is_dragged_and_saved_when_it_is_let_go()
     {
-        var middleOfSlider = User.Aim(User.Beside<BWSlider>("MUSIC"));
+        var middleOfSlider = User.ScrollIntoReach(User.FindBeside<BWSlider>("MUSIC"));
         User.MoveTo(middleOfSlider);
         Mouse.Press(MouseButton.Left);
         Host.Step(0.1f);
@@ -65,7 +65,7 @@ public sealed class OptionsPageTests : PausedLevelTest
     [InlineData("INTERFACE")]
     public void A_drag_ends_with_a_sound_of_the_new_volume(string caption)
     {
-        var position = User.Aim(User.Beside<BWSlider>(caption));
+        var position = User.ScrollIntoReach(User.FindBeside<BWSlider>(caption));
         User.MoveTo(position);
         Mouse.Press(MouseButton.Left);
         Host.Step();

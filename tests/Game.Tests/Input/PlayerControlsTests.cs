@@ -76,7 +76,7 @@ public sealed class PlayerControlsTests : IDisposable
     public void On_a_foreign_keyboard_default_keys_keep_their_places_and_chosen_keys_their_letters()
     {
         // A French keyboard: the letters in the places of American ones.
-        Keyboard.InPlaceOf = static letter => letter switch
+        Keyboard.KeyAtPositionOf = static letter => letter switch
         {
             KeyCode.Q => KeyCode.A,
             KeyCode.W => KeyCode.Z,

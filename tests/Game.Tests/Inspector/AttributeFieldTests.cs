@@ -72,7 +72,7 @@ public sealed class AttributeFieldTests : InspectorTest
     {
         Editor.Place("BoxCurve");
         var bar = Row("CURVE RANGE").Field!.GetComponentInChildren<OnDragCallback>()!;
-        User.Aim(bar);
+        User.ScrollIntoReach(bar);
         var area = Neighbours.PixelAreaOf(bar.Rect());
         Vector2 At(float share) => new(area.XMin + area.width * share, area.Center.y);
 

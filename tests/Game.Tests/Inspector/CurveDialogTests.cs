@@ -17,7 +17,7 @@ public sealed class CurveDialogTests : ScreenTest
 
     public CurveDialogTests()
     {
-        field = Page.Add(View<CurveField>(UiTheme.Work));
+        field = Page.Add(View<CurveField>(UiTheme.Editor));
         field.Value = Ramp;
         field.OnValueChanged += reports.Add;
     }
@@ -43,7 +43,7 @@ public sealed class CurveDialogTests : ScreenTest
     [Fact]
     public void PointsCanBeAddedEditedAndDeletedUntilTwoAreLeft()
     {
-        var editor = Page.Add(View<BezierEditor>(UiTheme.Work)).Sized(height: 700);
+        var editor = Page.Add(View<BezierEditor>(UiTheme.Editor)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
         var curve = editor.Curve = Ramp;
         OldButton ButtonInRow(int row, string icon) =>
@@ -63,11 +63,11 @@ public sealed class CurveDialogTests : ScreenTest
     [Fact]
     public void ADoubleClickDeletesOnePoint()
     {
-        var editor = Page.Add(View<BezierEditor>(UiTheme.Work)).Sized(height: 700);
+        var editor = Page.Add(View<BezierEditor>(UiTheme.Editor)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
         var curve = editor.Curve = new BezierCurve([.. Enumerable.Range(0, 5).Select(x => new BezierPoint(new Vector3(x, 0, 0)))]);
         var deleteButtons = editor.GetComponentsInChildren<OldButton>().Where(button => button.Icon == GoogleIcons.delete);
-        var position = User.Aim(deleteButtons.ElementAt(1));
+        var position = User.ScrollIntoReach(deleteButtons.ElementAt(1));
 
         // Less than half a second later, a click belongs to a double click.
         User.ClickAt(position, pause: 0.4f);
@@ -101,7 +101,7 @@ public sealed class CurveDialogTests : ScreenTest
     public void TypingKeepsTheBankAndReversingTurnsItRound()
     {
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
-        User.Fill(User.Beside<InputBox>("POSITION"), "9");
+        User.Fill(User.FindBeside<InputBox>("POSITION"), "9");
         User.Click(Reverse);
         User.Click(GoogleIcons.check);
 
@@ -112,7 +112,7 @@ public sealed class CurveDialogTests : ScreenTest
     public void AClickBesideTheDialogDiscardsItsEdits()
     {
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
-        User.Fill(User.Beside<InputBox>("POSITION"), "9");
+        User.Fill(User.FindBeside<InputBox>("POSITION"), "9");
         User.Click(Reverse);
         User.ClickBackground();
 

@@ -161,7 +161,7 @@ public sealed class CurveInSceneTests : InspectorTest
 
         User.Click(FindButton(Panel, GoogleIcons.chevron_left));
         Assert.Same(Points[0].SceneObject, Editor.Selected);
-        User.Click(User.Beside<SwitchToggle>("LOOP"));
+        User.Click(User.FindBeside<SwitchToggle>("LOOP"));
         User.Click(FindButton(Panel, GoogleIcons.chevron_left));
         Assert.Same(Points[2].SceneObject, Editor.Selected);
 
@@ -205,7 +205,7 @@ public sealed class CurveInSceneTests : InspectorTest
         Show(straight);
 
         ChooseOption(Row("CURVE").Label, "CIRCLE");
-        User.Fill(User.Beside<InputBox>("RADIUS"), "4");
+        User.Fill(User.FindBeside<InputBox>("RADIUS"), "4");
         User.Click(SceneManager.Find<Dialog>()!.Actions[0]);
 
         Assert.True(Curve.close);

@@ -88,7 +88,7 @@ public sealed class EveryAttributeTests : InspectorTest
     private void PlaceScripted(string sketch)
     {
         var folder = Utils.CreateDir(Builder.ResourceManager.Path, "scripts").FullName;
-        File.WriteAllText(Path.Combine(folder, "Own.json"), Sketch.File(sketch));
+        File.WriteAllText(Path.Combine(folder, "Own.json"), ScriptNotation.ToFileContent(sketch));
         Builder.ResourceManager.ScriptProvider.Load();
         Builder.PrefabProvider.AddFragment(Editor.Place("Block", "Scripted"), ScriptGraphFragment.FromGraph("Own"));
         Panel.Select();

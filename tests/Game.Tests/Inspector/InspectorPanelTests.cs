@@ -57,7 +57,7 @@ public sealed class InspectorPanelTests : InspectorTest
         Editor.Select("Own");
 
         // The replacing button would make a second group.
-        var position = User.Aim(FindButton(Panel, icon));
+        var position = User.ScrollIntoReach(FindButton(Panel, icon));
         for (var click = 0; click < 3; click++) User.ClickAt(position, pause: 0.4f);
         Assert.NotNull(Editor.Selected);
         Assert.Single(Directory.GetDirectories(Path.Combine(Builder.Level!.Path!, "blocks")));
@@ -439,8 +439,8 @@ public sealed class InspectorPanelTests : InspectorTest
 
         protected override void Awake()
         {
-            Offer("Arms", () => arms, value => arms = value);
-            Offer("Legs", () => legs, value => legs = value > maxLegs ? throw new ArgumentException("Too many") : value);
+            AddAttribute("Arms", () => arms, value => arms = value);
+            AddAttribute("Legs", () => legs, value => legs = value > maxLegs ? throw new ArgumentException("Too many") : value);
         }
     }
 }

@@ -18,7 +18,7 @@ public sealed class ValueFieldTests : ScreenTest
     [InlineData("6abc", 8)]
     public void AVectorFieldPassesOnValidNumbersAndKeepsTheTypedText(string text, float expected)
     {
-        var field = Page.Add(View<Vector3Field>(UiTheme.Work));
+        var field = Page.Add(View<Vector3Field>(UiTheme.Editor));
         var property = new PropertyBinding<Vector3>(value: new Vector3(7, 8, 9));
         property.BindProperty(field);
 
@@ -31,7 +31,7 @@ public sealed class ValueFieldTests : ScreenTest
     [Fact]
     public void AnOptionIsPickedAndCleared()
     {
-        var field = Page.Add(View<OptionsSelectField>(UiTheme.Work));
+        var field = Page.Add(View<OptionsSelectField>(UiTheme.Editor));
         var reports = new List<string?>();
         field.Values = ["ice", "wood"];
         field.OnValueChanged += reports.Add;
@@ -46,7 +46,7 @@ public sealed class ValueFieldTests : ScreenTest
     [Fact]
     public void TheSelectDialogShowsAtMostAHundredRowsAndSearchesAll()
     {
-        var dialog = View<SelectDialog>(UiTheme.Work);
+        var dialog = View<SelectDialog>(UiTheme.Editor);
         object? picked = null;
         dialog.OnSelected += pair => picked = pair.Item;
         dialog.Value = [.. Enumerable.Range(0, 250).Select(number => ((object)number, $"row {number}")), (-1, "xABCy")];
@@ -62,7 +62,7 @@ public sealed class ValueFieldTests : ScreenTest
     [Fact]
     public void TheControlsOfAColorPickerShowTheSameColor()
     {
-        var picker = Page.Add(View<ColorPicker>(UiTheme.Work));
+        var picker = Page.Add(View<ColorPicker>(UiTheme.Editor));
         var wheel = picker.GetComponentInChildren<ColorWheel>()!;
         var boxes = picker.GetComponentsInChildren<InputBox>().ToList();
         var (greenBox, hexBox) = (boxes[1], boxes[4]);
@@ -81,15 +81,15 @@ public sealed class ValueFieldTests : ScreenTest
         User.Type("zz"); // is ignored
         Assert.Equal(new Color(0, 0, 1), picker.Value);
 
-        User.Drag(User.Aim(brightness), User.Aim(brightness) - new Vector2(300, 0));
+        User.Drag(User.ScrollIntoReach(brightness), User.ScrollIntoReach(brightness) - new Vector2(300, 0));
         Assert.Equal(Color.Black, picker.Value);
-        User.Drag(User.Aim(brightness), User.Aim(brightness) + new Vector2(300, 0));
+        User.Drag(User.ScrollIntoReach(brightness), User.ScrollIntoReach(brightness) + new Vector2(300, 0));
         Assert.True(picker.Value == new Color(0, 0, 1));
 
         // White is in the middle of the wheel, and cyan opposite to red.
         User.Click(wheel);
         Assert.Equal(Color.White, picker.Value);
-        User.Drag(User.Aim(wheel), User.Aim(wheel) + new Vector2(300, 0));
+        User.Drag(User.ScrollIntoReach(wheel), User.ScrollIntoReach(wheel) + new Vector2(300, 0));
         Assert.True(picker.Value is { r: 0, g: > 0.97f, b: > 0.97f });
     }
 
@@ -99,13 +99,13 @@ public sealed class ValueFieldTests : ScreenTest
     public void OnlyAConfirmedColourGoesIntoTheArray(bool confirm)
     {
         Color[] colors = [Color.White, Color.Black, Color.White];
-        var field = Page.Add(View<ColorArrayField>(UiTheme.Work));
+        var field = Page.Add(View<ColorArrayField>(UiTheme.Editor));
         Color[]? reported = null;
         field.Value = colors;
         field.OnValueChanged += array => reported = array;
 
         User.Click(field.GetComponentsInChildren<ColorBox>().ElementAt(1));
-        User.Fill(User.Beside<InputBox>("G"), "255");
+        User.Fill(User.FindBeside<InputBox>("G"), "255");
 
         // One of the two buttons has the colour for confirming.
         var buttons = User.Find("CHOOSE COLOR").GetComponentInParent<Game.Dialogs.Dialog>()!.Actions;

@@ -25,7 +25,7 @@ public sealed class HostileFileTests : IDisposable
     public void Links_out_of_a_storage_are_not_followed(string link, string target)
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
-        folder.With("outside/campaign.json=1");
+        folder.WithFiles("outside/campaign.json=1");
         Directory.CreateDirectory(Path.GetDirectoryName(folder["storage/" + link])!);
         File.CreateSymbolicLink(folder["storage/" + link], folder[target]);
 
@@ -39,7 +39,7 @@ public sealed class HostileFileTests : IDisposable
     public void Copying_moving_and_packing_skip_links_within_the_folder()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Making links needs special rights.");
-        folder.With("outside/secret=1", "home/A/a=1", "home/B/b=1", "home/C/c=1");
+        folder.WithFiles("outside/secret=1", "home/A/a=1", "home/B/b=1", "home/C/c=1");
         Directory.CreateDirectory(folder["outside/empty"]);
         foreach (var place in new[] { "home/A/", "home/B/", "home/C/" })
         {
@@ -121,7 +121,7 @@ public sealed class HostileFileTests : IDisposable
     [InlineData("out.new/kept=old", true)]
     public void A_package_is_unpacked_completely_or_not_at_all(string before, bool fits)
     {
-        folder.With(before, "A/a=new", "A/m=new", "A/z/z=new");
+        folder.WithFiles(before, "A/a=new", "A/m=new", "A/z/z=new");
         FilePacker.Pack(folder["A"], folder["package"]);
 
         var error = Record.Exception(() => FilePacker.UnPack(folder["package"], folder["out"]));

@@ -44,7 +44,7 @@ public sealed class HostileLevelTests : IDisposable
         LoggedErrors.Allow();
         HostileLevels.All[name]().WriteTo(folder.Path);
         using var errors = new RepeatedErrors();
-        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         for (var i = 0; i < 20; i++)
         {
             errors.NextFrame();
@@ -86,10 +86,10 @@ public sealed class HostileLevelTests : IDisposable
     {
         LoggedErrors.Allow();
         HostileLevels.All["many pictures"]().WriteTo(folder.Path);
-        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         var picture = FirstPicture();
         var pixelsLeft = LevelBudget.Current.Left(BudgetKind.Pixels);
-        run.Again();
+        run.Restart();
         GC.Collect();
         Assert.True(picture.IsAlive);
         Assert.Equal(pixelsLeft, LevelBudget.Current.Left(BudgetKind.Pixels));
@@ -112,7 +112,7 @@ public sealed class HostileLevelTests : IDisposable
     {
         LoggedErrors.Allow();
         new HostileLevel().WriteTo(folder.Path);
-        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         var systems = Enumerable.Range(0, 200).Select(_ => new SceneObject().AddComponent<ParticleSystem>()).ToList();
         foreach (var system in systems) system.Emit(1000);
         Assert.InRange(systems.Sum(system => system.Particles.Length), 90_000, LevelBudget.Limit(BudgetKind.Particles));
@@ -124,7 +124,7 @@ public sealed class HostileLevelTests : IDisposable
     public void A_campaign_that_lists_too_much_is_refused_with_one_error(string entry)
     {
         LoggedErrors.Allow();
-        folder.With($$"""A/campaign.json={"Other":[{{string.Join(',', Enumerable.Repeat(entry, 2000))}}]}""");
+        folder.WithFiles($$"""A/campaign.json={"Other":[{{string.Join(',', Enumerable.Repeat(entry, 2000))}}]}""");
         var logger = new Rollendra.Game.Core.ScopeLogger();
         Assert.Null(new LevelManager(logger, new JsonFileStorage(folder.Path)).GetCampaign("A"));
         Assert.Single(logger.Logs);
@@ -137,7 +137,7 @@ public sealed class HostileLevelTests : IDisposable
     {
         LoggedErrors.Allow();
         HostileLevels.All[name]().WriteTo(folder.Path);
-        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         run.Host.Step(0.1f);
         Assert.Contains(GameManager.Instance!.Logs, log => log.Message!.Contains(reason));
     }
@@ -149,7 +149,7 @@ public sealed class HostileLevelTests : IDisposable
     public void A_scripted_copy_uses_the_budget_like_its_original(string id, BudgetKind kind)
     {
         new HostileLevel().Add(id).WriteTo(folder.Path);
-        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         var original = run.Find(id + " 3").SceneObject; // It comes after the blocks 0 to 2.
         var before = LevelBudget.Current.Left(kind);
         ScriptedObjects.Copy(original, new ScriptRuntime([], null));
@@ -163,7 +163,7 @@ public sealed class HostileLevelTests : IDisposable
     public void A_long_time_skip_is_spread_over_frames_in_which_no_other_time_passes()
     {
         // With this limit, each frame skips only one step.
-        using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
+        using var host = new HeadlessHost { SkipBudgetPerFrame = TimeSpan.MinValue };
         var skip = TimeSkip.Of(1);
         host.Step();
         Assert.False(skip.IsCompleted);
@@ -174,7 +174,7 @@ public sealed class HostileLevelTests : IDisposable
     [Fact]
     public void Loading_a_scene_ends_a_time_skip()
     {
-        using var host = new HeadlessHost { LongestSkip = TimeSpan.MinValue };
+        using var host = new HeadlessHost { SkipBudgetPerFrame = TimeSpan.MinValue };
         SceneManager.Register("Next", static () => Clock.IsHeld = true);
         _ = TimeSkip.Of(1);
         host.Step();
@@ -196,8 +196,8 @@ public sealed class HostileLevelTests : IDisposable
     [InlineData(true)]
     public void A_normal_level_with_ten_thousand_blocks_exceeds_no_limit(bool areMoving)
     {
-        HostileLevels.Honest(areMoving).WriteTo(folder.Path);
-        using var run = LevelRun.Load(folder.Path, HostileLevel.Name);
+        HostileLevels.LargeHarmlessLevel(areMoving).WriteTo(folder.Path);
+        using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         run.Host.Step();
         Assert.Empty(GameManager.Instance!.Logs);
     }

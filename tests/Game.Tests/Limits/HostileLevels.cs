@@ -108,7 +108,7 @@ internal static class HostileLevels
 
     /// <summary>A harmless level with 10,000 blocks in terraces. Every tenth has more triangles than a box.</summary>
     /// <param name="areMoving">All the boxes slide and turn.</param>
-    public static HostileLevel Honest(bool areMoving = false)
+    public static HostileLevel LargeHarmlessLevel(bool areMoving = false)
     {
         string[] finer =
             ["BoxCurve", "BoxCurve", "BoxCurve", "Rail", "EasySlide", "SlideBlock", "Disc", "SpeedStrip", "RoundBumper", "Checkpoint"];
@@ -167,7 +167,7 @@ internal static class HostileLevels
         .Add(20_000, heap, _ => ["transform_0_position=-4,4,4", "transform_0_scale=8,8,8"]);
 
     public static HostileLevel Scripted(int count, string id, string script) =>
-        new HostileLevel().With("scripts/s.json", Sketch.File(script)).Add(count, id, _ => ["scriptgraph_0_graph=s"]);
+        new HostileLevel().With("scripts/s.json", ScriptNotation.ToFileContent(script)).Add(count, id, _ => ["scriptgraph_0_graph=s"]);
 
     private static HostileLevel Grids(int count, string size)
     {

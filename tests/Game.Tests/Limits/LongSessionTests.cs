@@ -25,7 +25,7 @@ public sealed class LongSessionTests : MenuTest
         Click("CONTINUE");
         Await(LevelScene.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
-        Act(() => StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of("Blue A"), seed: 1));
+        Act(() => SimulatedPlayer.Take(Balls[0], SimulatedPlayer.Skill.Good, Lines.Read("Blue A"), seed: 1));
         Host.Step(3);
         Act(() => Balls[0].Kill(default));
         Host.Step(1);

@@ -37,7 +37,7 @@ internal sealed class RandomAuthor : IDisposable
         var scripts = Utils.CreateDir(Builder.ResourceManager.Path, "scripts").FullName;
 
         // A script with three attributes.
-        File.WriteAllText(Path.Combine(scripts, "Own.json"), Sketch.File("Speed:@float= Door:@gameobject= Tint:@color="));
+        File.WriteAllText(Path.Combine(scripts, "Own.json"), ScriptNotation.ToFileContent("Speed:@float= Door:@gameobject= Tint:@color="));
         Builder.ResourceManager.ScriptProvider.Load();
 
         // Commands that are listed twice are picked twice as often.
@@ -78,7 +78,7 @@ internal sealed class RandomAuthor : IDisposable
     private List<PrefabCardData> Cards => [.. Builder.PrefabProvider.AvailablePrefabCards];
 
     /// <returns>What went wrong, if anything did.</returns>
-    public static string? Work(int seed, int saves = 5)
+    public static string? EditAndCheck(int seed, int saves = 5)
     {
         using var author = new RandomAuthor(seed);
         for (var save = 0; save < saves; save++)

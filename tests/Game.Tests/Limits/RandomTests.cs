@@ -16,6 +16,6 @@ public sealed class RandomTests
     public void Saving_and_reopening_a_randomly_edited_level_changes_nothing()
     {
         LoggedErrors.Allow();
-        Assert.All(Enumerable.Range(0, 2), seed => Assert.Null(RandomAuthor.Work(seed, saves: 3)));
+        Assert.All(Enumerable.Range(0, 2), seed => Assert.Null(RandomAuthor.EditAndCheck(seed, saves: 3)));
     }
 }

@@ -8,8 +8,8 @@ namespace Rollendra.Game.Tests.Limits;
 
 /// <summary>Something that can be put into a level, with all its attributes.</summary>
 /// <param name="Id">The template's ID, or null for a level effect.</param>
-/// <param name="Basis">For a fragment that is added to a block: the attribute that adds it, as "KEY=VALUE". Otherwise empty.</param>
-internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Settings, string[] Basis)
+/// <param name="AddingAttribute">The attribute that adds the fragment to a block, as "KEY=VALUE". Otherwise empty.</param>
+internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Settings, string[] AddingAttribute)
 {
     public sealed record Setting(string Key, IBlockAttribute Attribute, object? Value, string? Text);
 

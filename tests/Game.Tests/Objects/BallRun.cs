@@ -24,7 +24,7 @@ internal sealed class BallRun : IDisposable
         Host = new HeadlessHost();
 
         // The context reads loadAsync when it wakes up.
-        using (Waking.HoldBack()) new SceneObject("Context").AddComponent<Context>().loadAsync = false;
+        using (Waking.DeferAwake()) new SceneObject("Context").AddComponent<Context>().loadAsync = false;
         Context.Settings.RealisticHandling = realistic;
         AddFloor(new Vector3(0, -0.5f, 0), new Vector3(2000, 1, 2000));
         Ball = AddBall(new Vector3(0, Radius, 0));

@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class MachineTests : IDisposable
 {
     private readonly TestLevel level = new();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     public void Dispose()
     {
@@ -87,7 +87,7 @@ public sealed class MachineTests : IDisposable
         Vector3[] FindRedStripes(BezierCurve path)
         {
             knife.path = path;
-            knife.LaySlot();
+            knife.UpdatePath();
             var mesh = knife.stripes.SharedMesh!;
 
             // Two triangles each.

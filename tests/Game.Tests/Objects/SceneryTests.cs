@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class SceneryTests : IDisposable
 {
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     public void Dispose()
     {
@@ -96,7 +96,7 @@ public sealed class SceneryTests : IDisposable
         File.WriteAllText(file, File.ReadAllText(file).Replace("chime.ogg", path));
         using var run = Open("Lamps");
 
-        Assert.NotNull(run.Finish(20, [new Vector2(0, 1), new Vector2(0, 22)]));
+        Assert.NotNull(run.RaceToFinish(20, [new Vector2(0, 1), new Vector2(0, 22)]));
         Assert.Null(run.Find("Spot").GetComponent<AudioSource>()!.Clip);
         Assert.Contains("Cannot load resource at path: " + path, Assert.Single(heard.Errors));
     }
@@ -165,11 +165,11 @@ public sealed class SceneryTests : IDisposable
             $"""
             "transform_0_position": "10,0,30", "transform_0_rotation": "{turn}", "transform_0_scale": "{stretch}"
             """));
-        using var run = LevelRun.Load(temp.Path, "Showcase/Ready Made");
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, "Showcase/Ready Made");
         var plate = run.Find("Plate");
         var ground = run.Find("Tilting Plate");
         var placed = Corners();
-        run.Begin();
+        run.AwaitStart();
         Assert.True(LargestShift() < 0.01f, LargestShift().ToString());
 
         // Near the first corner. The second one lies opposite.

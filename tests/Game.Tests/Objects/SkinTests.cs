@@ -12,7 +12,7 @@ namespace Rollendra.Game.Tests.Objects;
 public sealed class SkinTests : IDisposable
 {
     private readonly BallRun run = new();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     public void Dispose()
     {

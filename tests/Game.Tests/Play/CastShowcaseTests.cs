@@ -16,7 +16,7 @@ namespace Rollendra.Game.Tests.Play;
 public sealed class CastShowcaseTests : IDisposable
 {
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     public void Dispose()
     {

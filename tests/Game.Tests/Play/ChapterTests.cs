@@ -18,7 +18,7 @@ public sealed class ChapterTests : IDisposable
     private const int Tries = 5;
 
     private readonly TemporaryFolder temp = new();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     public void Dispose()
     {
@@ -47,8 +47,8 @@ public sealed class ChapterTests : IDisposable
         {
             Assert.Equal(level, LevelSession.Settings.Level!.Name);
             Assert.False(skins.HasSkin("Rainbow") || skins.HasSkin("HBall"));
-            run.Begin();
-            Assert.True(Manages(run, level, StandIn.Skill.Good, TimesOf(level).MedalTimes[^1]), $"No special medal in {level}.");
+            run.AwaitStart();
+            Assert.True(Manages(run, level, SimulatedPlayer.Skill.Good, TimesOf(level).MedalTimes[^1]), $"No special medal in {level}.");
             Assert.Equal(levels.IndexOf(level) >= levels.IndexOf("Blue C"), skins.HasSkin("Mace"));
             Assert.True(Music.IsPlaying);
             songs.Add(Music.Clip);
@@ -73,8 +73,8 @@ public sealed class ChapterTests : IDisposable
     [MemberData(nameof(Levels))]
     public void A_beginner_with_realistic_handling_finishes_in_time(string level)
     {
-        using var run = new LevelRun(temp.With("Settings/App.json={'RealisticHandling':true}").Path, "Colors/" + level);
-        Assert.True(Manages(run, level, StandIn.Skill.Beginner, TimesOf(level).Time), "The beginner ran out of time.");
+        using var run = new LevelRun(temp.WithFiles("Settings/App.json={'RealisticHandling':true}").Path, "Colors/" + level);
+        Assert.True(Manages(run, level, SimulatedPlayer.Skill.Beginner, TimesOf(level).Time), "The beginner ran out of time.");
         Assert.Empty(heard.Problems);
     }
 
@@ -86,7 +86,7 @@ public sealed class ChapterTests : IDisposable
     public void A_good_player_earns_the_special_medal_of_a_secret_level(string level)
     {
         using var run = new LevelRun(temp.Path, "Colors/" + level);
-        Assert.True(Manages(run, level, StandIn.Skill.Good, TimesOf(level).MedalTimes[^1]));
+        Assert.True(Manages(run, level, SimulatedPlayer.Skill.Good, TimesOf(level).MedalTimes[^1]));
         Assert.NotSame(SoundManager.Instance!.Theme, Music.Clip);
         Assert.Empty(heard.Problems);
     }
@@ -97,7 +97,7 @@ public sealed class ChapterTests : IDisposable
     [InlineData("Ember", "false")]
     public void Holding_up_and_right_suffices_to_finish_but_not_for_gold(string level, string realistic)
     {
-        using var run = new LevelRun(temp.With($"Settings/App.json={{'RealisticHandling':{realistic}}}").Path, "Colors/" + level);
+        using var run = new LevelRun(temp.WithFiles($"Settings/App.json={{'RealisticHandling':{realistic}}}").Path, "Colors/" + level);
         var times = TimesOf(level);
         var (bronze, gold) = (times.MedalTimes[0], times.MedalTimes[2]);
         Keyboard.Press(KeyCode.UpArrow);
@@ -111,9 +111,9 @@ public sealed class ChapterTests : IDisposable
     [InlineData("Red D")]
     public void The_special_medal_can_be_earned_with_an_instant_start_too(string level)
     {
-        using var run = new LevelRun(temp.With("Settings/App.json={'InstantStart':true}").Path, "Colors/" + level);
+        using var run = new LevelRun(temp.WithFiles("Settings/App.json={'InstantStart':true}").Path, "Colors/" + level);
         Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time, 0.1f);
-        Assert.True(run.Finish(60, StandIn.Skill.Good, Lines.Of(level), seed: 1) <= TimesOf(level).MedalTimes[^1]);
+        Assert.True(run.RaceToFinish(60, SimulatedPlayer.Skill.Good, Lines.Read(level), seed: 1) <= TimesOf(level).MedalTimes[^1]);
         Assert.Empty(heard.Problems);
     }
 
@@ -129,12 +129,12 @@ public sealed class ChapterTests : IDisposable
     }
 
     /// <summary>Whether the player is fast enough in one of a few races, since everybody has a bad run now and then.</summary>
-    private static bool Manages(LevelRun run, string level, StandIn.Skill skill, float seconds)
+    private static bool Manages(LevelRun run, string level, SimulatedPlayer.Skill skill, float seconds)
     {
         for (var seed = 0; seed < Tries; seed++)
         {
-            if (seed > 0) run.Again();
-            if (run.Finish(seconds + 0.1f, skill, Lines.Of(level), seed) <= seconds) return true;
+            if (seed > 0) run.Restart();
+            if (run.RaceToFinish(seconds + 0.1f, skill, Lines.Read(level), seed) <= seconds) return true;
         }
 
         return false;
@@ -144,10 +144,10 @@ public sealed class ChapterTests : IDisposable
     public void Only_good_players_need_less_than_15_seconds_for_Blue_C()
     {
         using var run = new LevelRun(temp.Path, "Colors/Blue C");
-        var lines = Lines.Of("Blue C");
-        Assert.True(run.Finish(60, StandIn.Skill.Good, lines, 1) < GoodTimeInBlueC);
-        run.Again();
-        Assert.True(run.Finish(60, StandIn.Skill.Average, lines, 1) > GoodTimeInBlueC);
+        var lines = Lines.Read("Blue C");
+        Assert.True(run.RaceToFinish(60, SimulatedPlayer.Skill.Good, lines, 1) < GoodTimeInBlueC);
+        run.Restart();
+        Assert.True(run.RaceToFinish(60, SimulatedPlayer.Skill.Average, lines, 1) > GoodTimeInBlueC);
     }
 
     /// <summary>The position is the middle of the ramp. The stairs are to its left.</summary>

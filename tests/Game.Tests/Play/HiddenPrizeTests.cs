@@ -43,14 +43,14 @@ public sealed class HiddenPrizeTests : IDisposable
         using var run = new LevelRun(temp.Path, "Colors/" + level);
         float[][] detourPoints = [.. detour.Split(' ').Select(point => Array.ConvertAll(point.Split(','), Number))];
         var detourStart = new Vector2(detourPoints[0][0], detourPoints[0][1]);
-        var safe = Lines.Of(level).Safe;
+        var safe = Lines.Read(level).Safe;
         var fork = safe.Way.Index().MinBy(point => (point.Item - detourStart).Length).Index;
         var points = safe.Points[..Math.Max(fork, 1)]; // The ball starts at the first point.
         var pace = new Line.Pace(points[^1][0], points[^1][1], Length: 100, Careful);
         var line = new Line { Points = [.. points, .. detourPoints], Waits = waits, Paces = [pace] };
 
         Assert.False(IsWon(prize));
-        StandIn.Take(run.Ball, StandIn.Skill.Good, new Lines(Safe: line, Fast: line), seed: 0);
+        SimulatedPlayer.Take(run.Ball, SimulatedPlayer.Skill.Good, new Lines(Safe: line, Fast: line), seed: 0);
         Assert.True(run.Host.StepUntil(() => IsWon(prize), 40), $"The ball got to {run.Ball.Transform.Position}.");
         Assert.Equal(0, run.Ball.Deahts);
 

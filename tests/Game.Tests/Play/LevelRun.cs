@@ -19,7 +19,7 @@ internal sealed class LevelRun : IDisposable
     /// <param name="level">"CAMPAIGN/LEVEL", found in the data folder or among the game's own.</param>
     public LevelRun(string dataFolder, string level, params string[] switches)
         : this(new GameRun(dataFolder, ["--level", level, .. switches])) =>
-        Begin();
+        AwaitStart();
 
     private LevelRun(GameRun run)
     {
@@ -30,7 +30,7 @@ internal sealed class LevelRun : IDisposable
     }
 
     /// <summary>Stops when the level is there and the countdown begins.</summary>
-    public static LevelRun Load(string dataFolder, string level, params string[] switches) =>
+    public static LevelRun LoadUntilCountdown(string dataFolder, string level, params string[] switches) =>
         new(new GameRun(dataFolder, ["--level", level, .. switches]));
 
     /// <summary>Starts the game without naming a level, and stops when the level that it opens by itself is there.</summary>
@@ -47,18 +47,18 @@ internal sealed class LevelRun : IDisposable
     public Transform Find(string name) =>
         GameManager.Instance!.LevelRoot!.GetComponentsInChildren<Transform>().First(block => block.SceneObject.Name == name);
 
-    public void Begin()
+    public void AwaitStart()
     {
         if (!Host.StepUntil(() => Ball.Controllable, LongestStart)) throw new InvalidOperationException("The race did not begin.");
     }
 
     /// <summary>Plays the same level once more.</summary>
-    public void Again()
+    public void Restart()
     {
         LevelLoader.Instance.ReloadScene();
         Host.Step(1);
         AwaitLevel();
-        Begin();
+        AwaitStart();
     }
 
     /// <summary>Waits for a level that something else has asked for.</summary>
@@ -70,16 +70,16 @@ internal sealed class LevelRun : IDisposable
 
     /// <summary>Has a pilot steer the first ball to the finish.</summary>
     /// <returns>The time on the clock, or null if the ball didn't arrive in time.</returns>
-    public float? Finish(float maxSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
+    public float? RaceToFinish(float maxSeconds, IEnumerable<Vector2> points, params Pilot.Stop[] stops)
     {
         Pilot.Take(Ball, points, stops);
         return FinishTime(maxSeconds);
     }
 
     /// <summary>Has a simulated human player steer the first ball to the finish.</summary>
-    public float? Finish(float maxSeconds, StandIn.Skill skill, Lines lines, int seed)
+    public float? RaceToFinish(float maxSeconds, SimulatedPlayer.Skill skill, Lines lines, int seed)
     {
-        StandIn.Take(Ball, skill, lines, seed);
+        SimulatedPlayer.Take(Ball, skill, lines, seed);
         return FinishTime(maxSeconds);
     }
 

@@ -12,5 +12,6 @@ public sealed record Lines(Line Safe, Line Fast)
     /// <summary>The levels that have lines.</summary>
     public static string[] Levels => [.. Directory.GetFiles(Folder).Select(file => Path.GetFileNameWithoutExtension(file)).Order()];
 
-    public static Lines Of(string level) => JsonConvert.DeserializeObject<Lines>(File.ReadAllText(Path.Combine(Folder, level + ".json")))!;
+    public static Lines Read(string level) =>
+        JsonConvert.DeserializeObject<Lines>(File.ReadAllText(Path.Combine(Folder, level + ".json")))!;
 }

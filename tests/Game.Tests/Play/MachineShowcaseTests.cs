@@ -188,7 +188,7 @@ public sealed class MachineShowcaseTests : IDisposable
     {
         using var run = Play(level);
         var firstPositions = Watch();
-        run.Again();
+        run.Restart();
         Clock.Scale = 0;
         run.Host.Step(1.3f);
         Clock.Scale = 1;
@@ -221,7 +221,7 @@ public sealed class MachineShowcaseTests : IDisposable
     public void A_marble_rolls_through_a_false_wall_and_over_a_step_that_appears()
     {
         using var run = Play("Switches");
-        Assert.NotNull(run.Finish(15, [new Vector2(0, 1), new Vector2(0, 26)]));
+        Assert.NotNull(run.RaceToFinish(15, [new Vector2(0, 1), new Vector2(0, 26)]));
         Assert.Equal(0, run.Ball.Deahts);
     }
 }

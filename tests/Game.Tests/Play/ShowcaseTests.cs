@@ -33,7 +33,7 @@ public sealed class ShowcaseTests : IDisposable
     public void A_marble_reaches_the_finish(string level, string points)
     {
         using var run = Open(level);
-        Assert.NotNull(run.Finish(30, Points(points)));
+        Assert.NotNull(run.RaceToFinish(30, Points(points)));
         Assert.Equal(0, run.Ball.Deahts);
     }
 
@@ -41,7 +41,8 @@ public sealed class ShowcaseTests : IDisposable
     public void Lifts_and_ferries_carry_marbles_that_wait_for_them()
     {
         using var run = Open("Movers");
-        Assert.NotNull(run.Finish(60, Points("0,1 0,38"), [.. TakeLift(run, 7, 10, 0, 3), .. TakeFerry(run, 17, nearEnd: 22, farEnd: 26)]));
+        Assert.NotNull(run.RaceToFinish(
+            60, Points("0,1 0,38"), [.. TakeLift(run, 7, 10, 0, 3), .. TakeFerry(run, 17, nearEnd: 22, farEnd: 26)]));
         Assert.Equal(0, run.Ball.Deahts);
     }
 
@@ -62,7 +63,7 @@ public sealed class ShowcaseTests : IDisposable
     {
         using var run = Open("Journey");
         var points = Points("0,1 0,39 0,40 1,40 10,41 10,52");
-        Assert.NotNull(run.Finish(60, points, [.. TakeLift(run, 13, 16, 0.5f, 3), Vanish(40, 5)]));
+        Assert.NotNull(run.RaceToFinish(60, points, [.. TakeLift(run, 13, 16, 0.5f, 3), Vanish(40, 5)]));
         Assert.Equal(0, run.Ball.Deahts);
     }
 

@@ -28,14 +28,15 @@ public sealed class ArenaTests : IDisposable
     {
         var list = string.Join(",", actors.Split(',').Select(actor => $"'{actor}'"));
         var handling = realistic ? "true" : "false";
-        temp.With($"Settings/App.json={{'ArenaSettings':[{list}],'ArenaMode':'{mode}','ArenaTime':{time},'RealisticHandling':{handling}}}");
-        return LevelRun.Load(temp.Path, "Colors/" + arena);
+        temp.WithFiles(
+            $"Settings/App.json={{'ArenaSettings':[{list}],'ArenaMode':'{mode}','ArenaTime':{time},'RealisticHandling':{handling}}}");
+        return LevelRun.LoadUntilCountdown(temp.Path, "Colors/" + arena);
     }
 
     private LevelRun Begin(string actors, string mode = "Hit", int time = 60)
     {
         var run = Load(actors, mode, time);
-        run.Begin();
+        run.AwaitStart();
         return run;
     }
 
@@ -78,7 +79,7 @@ public sealed class ArenaTests : IDisposable
         Assert.Single(CameraManager.Instance!.Cameras);
 
         // W only steers the second person. The computer players steer by themselves.
-        run.Begin();
+        run.AwaitStart();
         Assert.Equal([false, true, true, true], balls.Select(ball => ball.GetComponent<Ball>()!.Direction != Vector3.Zero));
     }
 
@@ -229,7 +230,7 @@ public sealed class ArenaTests : IDisposable
     public void The_next_open_arena_is_played_by_the_same_players()
     {
         temp.WithYardOf("Arena", Yard.Start)
-            .With("Campaigns/Mine/campaign.json={'Other':[{'Name':'Yard'},{'Name':'Garden'}]}", "Settings/App.json={'ArenaTime':1}");
+            .WithFiles("Campaigns/Mine/campaign.json={'Other':[{'Name':'Yard'},{'Name':'Garden'}]}", "Settings/App.json={'ArenaTime':1}");
         using var run = new LevelRun(temp.Path, Yard.Level); // by default with a person and a computer player
         run.Host.Step(3);
         new User(run.Host).Press(KeyCode.Enter);
@@ -279,8 +280,8 @@ public sealed class ArenaTests : IDisposable
     [Fact]
     public void The_hamster_ball_on_a_players_card_moves_like_the_one_in_the_arena()
     {
-        using var run = LevelRun.Load(temp.Path, "Colors/Blue Arena", "--skin", "hball");
-        run.Begin();
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, "Colors/Blue Arena", "--skin", "hball");
+        run.AwaitStart();
         Put(run.Ball, 0, 0, new Vector3(2, 0, 1));
         run.Host.Step(0.3f);
 

@@ -43,15 +43,15 @@ public sealed class LateRaceTests : IDisposable
 
     private void AddMusic(string type)
     {
-        temp.With($$"""Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"{{type}}","ThemePath":"song.ogg"}""");
+        temp.WithFiles($$"""Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"{{type}}","ThemePath":"song.ogg"}""");
         File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-blue.ogg"), temp["Campaigns/Mine/Yard/song.ogg"]);
     }
 
     private LevelRun Begin(Delay delay)
     {
         if (delay == Delay.Music) AddMusic("Race");
-        if (delay == Delay.InstantStart) temp.With("Settings/App.json={'InstantStart':true}");
-        var run = LevelRun.Load(temp.Path, Yard.Level);
+        if (delay == Delay.InstantStart) temp.WithFiles("Settings/App.json={'InstantStart':true}");
+        var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         if (delay == Delay.Question)
         {
             Context.Settings.ShowInputHelp = true;
@@ -61,7 +61,7 @@ public sealed class LateRaceTests : IDisposable
             new User(run.Host).Click("DONE ");
         }
 
-        run.Begin();
+        run.AwaitStart();
         return run;
     }
 
@@ -77,7 +77,7 @@ public sealed class LateRaceTests : IDisposable
         Assert.Equal(2, run.Ball.Transform.Position.z, 0.01f);
 
         SceneManager.FindAllByTag(Tags.EndCheckpoint, includeInactive: true).Single().Active = true;
-        Assert.NotNull(run.Finish(10, [new Vector2(0, 12)]));
+        Assert.NotNull(run.RaceToFinish(10, [new Vector2(0, 12)]));
     }
 
     [Theory]
@@ -97,7 +97,7 @@ public sealed class LateRaceTests : IDisposable
     {
         using var run = new LevelRun(temp.WithYard(Yard.Start, Yard.Finish).Path, Yard.Level);
         Copies.Make(run.Find("Finish 2").SceneObject).Transform.Position = new Vector3(0, 0, 6);
-        Assert.InRange(run.Finish(10, [new Vector2(0, 12)])!.Value, 0, 1.5f);
+        Assert.InRange(run.RaceToFinish(10, [new Vector2(0, 12)])!.Value, 0, 1.5f);
     }
 
     [Fact]
@@ -108,7 +108,7 @@ public sealed class LateRaceTests : IDisposable
         Assert.Equal(0, floor.GetFloat("_Glossiness"));
 
         Context.Instance.SkinManager.SetAndSaveSkin(run.Ball, "default");
-        run.Again();
+        run.Restart();
         Assert.Null(SceneManager.Find<StormNight>());
         Assert.NotEqual(0, floor.GetFloat("_Glossiness"));
     }
@@ -140,7 +140,7 @@ public sealed class LateRaceTests : IDisposable
         // Each marble has a lamp if the first player wears the stormy skin, or if the level asks for lamps.
         temp.WithYardOf("Sandbox", Yard.Start, new Yard.Thing("Cloth", "0,2,6", "1,1,1", "\"cloth_0_collisions\":\"True\""));
         const string lampLevel = """{"Version":"1.5.0","LevelType":"Sandbox","Effects":{"playerlight_0_range":"13"}}""";
-        if (skin == "") temp.With($"Campaigns/Mine/Yard/level.json={lampLevel}");
+        if (skin == "") temp.WithFiles($"Campaigns/Mine/Yard/level.json={lampLevel}");
         using var run = new LevelRun(temp.Path, Yard.Level, skin == "" ? [] : ["--skin", skin]);
         var first = run.Ball;
         run.Race.AddMenuPlayer(Player.Defaults[2]);

@@ -21,7 +21,7 @@ namespace Rollendra.Game.Tests.Race;
 public sealed class ReplayTests : IDisposable
 {
     private readonly TemporaryFolder temp = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish);
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     private static ReplaySystem Playback => GameManager.Instance!.GameplayManager!.GetComponent<RecordReplaySystem>()!.Replay;
 
@@ -54,7 +54,7 @@ public sealed class ReplayTests : IDisposable
     private static void RollHome(LevelRun run, float late = 0)
     {
         if (late > 0) run.Host.Step(late);
-        Assert.NotNull(run.Finish(10, [new Vector2(0, 12)]));
+        Assert.NotNull(run.RaceToFinish(10, [new Vector2(0, 12)]));
     }
 
     [Fact]
@@ -68,12 +68,12 @@ public sealed class ReplayTests : IDisposable
         Assert.Equal(run.Race.FinishedBalls[run.Ball], latest.Snapshots[^1].Time, 0.03f);
 
         // The longer the race, the longer the file.
-        run.Again();
+        run.Restart();
         RollHome(run, late: 2);
         Assert.Equal(first, File.ReadAllBytes(Stored("personal_best.rpl")));
         Assert.True(new FileInfo(Stored("latest.rpl")).Length > first.Length);
 
-        run.Again();
+        run.Restart();
         RollHome(run);
         Assert.True(new FileInfo(Stored("personal_best.rpl")).Length < first.Length);
     }
@@ -81,9 +81,9 @@ public sealed class ReplayTests : IDisposable
     [Fact]
     public void A_ghost_repeats_the_race_waits_during_a_pause_and_stays_at_the_finish()
     {
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         run.Host.FrameLength = 1 / 60f;
-        run.Begin();
+        run.AwaitStart();
         run.Ball.GetComponent<HumanController>()!.Enabled = false;
         run.Ball.GetComponent<Ball>()!.Direction = Vector3.Forward;
         var seen = new List<(Vector3 Place, Quaternion Turn)>();
@@ -95,7 +95,7 @@ public sealed class ReplayTests : IDisposable
 
         Request(run, ReplaySettingsType.Ghost, "latest.rpl");
         Assert.Null(Ghost);
-        run.Begin();
+        run.AwaitStart();
         Assert.Equal("ghost", Ghost!.Skin!.Name);
         Assert.Null(Ghost.GetComponent<Collider>());
 
@@ -126,10 +126,10 @@ public sealed class ReplayTests : IDisposable
     [InlineData("junk.rpl")]
     public void A_race_goes_on_without_a_ghost_that_cannot_be_read(string file)
     {
-        temp.With("Replays/Mine_Yard/junk.rpl=junk");
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        temp.WithFiles("Replays/Mine_Yard/junk.rpl=junk");
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         Request(run, ReplaySettingsType.Ghost, file);
-        run.Begin();
+        run.AwaitStart();
         Assert.Null(Ghost);
         RollHome(run);
     }
@@ -194,7 +194,7 @@ public sealed class ReplayTests : IDisposable
         }
 
         Request(run, ReplaySettingsType.None, "");
-        run.Begin();
+        run.AwaitStart();
         RollHome(run);
     }
 
@@ -264,7 +264,7 @@ public sealed class ReplayTests : IDisposable
         {
             user.Click(GoogleIcons.menu);
             user.Click("SAVE REPLAY");
-            var box = user.Beside<InputBox>("SAVE REPLAY");
+            var box = user.FindBeside<InputBox>("SAVE REPLAY");
             if (name != null) user.Fill(box, name);
             user.Click(GoogleIcons.check);
         }
@@ -274,7 +274,7 @@ public sealed class ReplayTests : IDisposable
         Assert.Equal(["latest.rpl", "personal_best.rpl", "replay (1).rpl", "replay.rpl"], files.Order(StringComparer.Ordinal));
 
         user.Click(GoogleIcons.check);
-        temp.With("junk.rpl=junk");
+        temp.WithFiles("junk.rpl=junk");
         ReplayOptions.Merge([Stored("replay.rpl"), temp["junk.rpl"]]).Forget();
         user.Find("YOUR FILE NEEDS TO BE MIGRATED TO NEWER VERSION OR IS CORRUPTED.");
     }

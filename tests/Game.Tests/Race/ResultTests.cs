@@ -69,14 +69,14 @@ public sealed class ResultTests : IDisposable
             Assert.Equal(2, Medals);
         }
 
-        using var later = LevelRun.Load(temp.Path, "Mine/Garden");
+        using var later = LevelRun.LoadUntilCountdown(temp.Path, "Mine/Garden");
         Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
     }
 
     [Theory, InlineData(Yard.Level), InlineData("Colors/Blue Arena")]
     public void Steering_on_after_a_race_does_not_move_the_focus_in_its_results(string level)
     {
-        temp.With("Settings/App.json={'ArenaSettings':['Player','Player'],'ArenaTime':1}");
+        temp.WithFiles("Settings/App.json={'ArenaSettings':['Player','Player'],'ArenaTime':1}");
         using var run = new LevelRun(temp.Path, level);
         var user = new User(run.Host);
         Keyboard.Press(KeyCode.DownArrow);
@@ -110,7 +110,7 @@ public sealed class ResultTests : IDisposable
         LevelLoader.Load(startPosition: new Vector3(0, 0, 8));
         run.Host.Step(1);
         run.AwaitLevel();
-        run.Begin();
+        run.AwaitStart();
         Finish(run, run.Ball);
         run.Host.Step(2);
         Assert.StartsWith("RACE TIME 0.", Lines);
@@ -157,7 +157,7 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void A_race_that_ends_during_the_countdown_does_not_begin_behind_its_results()
     {
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         var began = false;
         run.Race.OnStart += () => began = true;
         Finish(run, run.Ball);

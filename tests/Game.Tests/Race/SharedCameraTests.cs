@@ -19,7 +19,7 @@ public sealed class SharedCameraTests : IDisposable
     public SharedCameraTests()
     {
         const string effects = """{"fog_0_startdistance":"10","fog_0_enddistance":"17","camera_0_orthographic":"True"}""";
-        temp.WithYard(Yard.Start, Yard.Finish).With($$"""
+        temp.WithYard(Yard.Start, Yard.Finish).WithFiles($$"""
             Campaigns/Mine/Yard/level.json={"Version":"1.5.0","LevelType":"Race","Effects":{{effects}} }
             """);
         run = new LevelRun(temp.Path, Yard.Level, "--players", "2", "--camera", "shared");
@@ -55,7 +55,7 @@ public sealed class SharedCameraTests : IDisposable
     [Fact]
     public void A_badge_turns_transparent_over_a_marble()
     {
-        run.Begin();
+        run.AwaitStart();
         run.Host.Step(1);
         var badge = SceneManager.FindAll<PolePosition>()[0];
         var opacity = badge.GetComponentInParent<CanvasGroup>()!;
@@ -74,7 +74,7 @@ public sealed class SharedCameraTests : IDisposable
     {
         const float length = 17 - 10; // see the constructor
         Assert.Equal(length, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
-        run.Again();
+        run.Restart();
         Assert.Equal(length, Atmosphere.FogEnd - Atmosphere.FogStart, 2);
     }
 
@@ -85,7 +85,7 @@ public sealed class SharedCameraTests : IDisposable
         var stormy = skins.Skins.First(skin => !string.IsNullOrEmpty(skin.ThemeId)).Name.ToUpperInvariant();
         skins.UnlockSkin(stormy);
         skins.SetAndSaveSkin(run.Ball, stormy);
-        run.Again();
+        run.Restart();
         Assert.False(Atmosphere.Fog);
     }
 }

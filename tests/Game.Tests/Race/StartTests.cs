@@ -56,14 +56,14 @@ public sealed class StartTests : IDisposable
     public void The_camera_is_in_its_place_from_the_first_frame()
     {
         temp.WithYard(new("Start", "40,0,30", "4,1,4"), Yard.Finish);
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         run.Host.Step();
         Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, run.Ball.Transform.Position), 5, 20);
     }
 
     private string PlacesOf(int players)
     {
-        using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players.ToString());
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level, "--players", players.ToString());
         Assert.All(run.Race.Players, ball => Assert.Equal(Radius, ball.Transform.Position.y, 0.01f));
         return string.Join("; ", run.Race.Players.Select(ball => $"{Round(ball.Transform.Position.x)},{Round(ball.Transform.Position.z)}"));
 
@@ -74,7 +74,7 @@ public sealed class StartTests : IDisposable
     public void The_countdown_holds_the_balls_and_the_clock()
     {
         temp.WithYard(Yard.Start, Yard.Finish);
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         var number = SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!;
         var clock = SceneManager.Find<RaceUi>()!.Timer.GetComponentInChildren<Label>()!;
         var began = Clock.RealTime;
@@ -105,7 +105,7 @@ public sealed class StartTests : IDisposable
     public void A_pause_in_the_countdown_holds_the_marbles_the_numbers_and_the_machines(string type, params float[] pauses)
     {
         temp.WithYardOf(type, Yard.Start, Yard.Finish, Yard.Ferry);
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         run.Host.Step(0.04f);
         var user = new User(run.Host);
         var number = SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!;
@@ -119,7 +119,7 @@ public sealed class StartTests : IDisposable
             user.Press(KeyCode.Escape);
         }
 
-        run.Begin();
+        run.AwaitStart();
         Assert.Equal(RaceManager.LeadTime, ferry.Position.x, 0.001f);
         var clock = SceneManager.Find<LevelTimer>()!;
         var seconds = clock.Time;
@@ -161,7 +161,7 @@ public sealed class StartTests : IDisposable
             Context.Instance.SettingsDataManager.Save();
         }
 
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         Assert.True(run.Ball.Controllable);
         Assert.Equal("", SceneManager.Find<CountDown>()!.GetComponentInChildren<Label>()!.Text);
         run.Host.Step(1.5f); // of 50 seconds
@@ -178,7 +178,7 @@ public sealed class StartTests : IDisposable
     public void An_authors_try_begins_where_he_clicked_also_after_a_restart(string ground, bool instant, string players)
     {
         temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
-        using var run = LevelRun.Load(temp.Path, Yard.Level, "--players", players);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level, "--players", players);
         Assert.True(Casts.Ray(new Vector3(29, 9, 1), Vector3.Down, out var clicked)); // from above the block
         var spot = run.Find("Block 3").InverseTransformPoint(clicked.Point);
         Context.Settings.InstantStart = instant;
@@ -208,7 +208,7 @@ public sealed class StartTests : IDisposable
     {
         temp.WithYard(Yard.Start, Yard.Finish,
             new("Block", "26,4,5", "8,0,10", "\"move_0_distance\":\"0,0,40\",\"move_0_duration\":\"20\""));
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         var last = run.Race;
         var clicked = new Vector3(29, 4, 1);
         var spotOnBlock = clicked - new Vector3(26, 4, 5);
@@ -232,11 +232,11 @@ public sealed class StartTests : IDisposable
     public void An_authors_try_begins_where_he_clicked_even_if_the_ground_falls_or_turns_over(string ground)
     {
         temp.WithYard(Yard.Start, Yard.Finish, new("Block", "26,4,5", "8,0.5,10", ground));
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         var last = run.Race;
         LevelLoader.Load(startPosition: new Vector3(29, 4, 1));
         Assert.True(run.Host.StepUntil(() => run.Race is { } race && race != last, 5));
-        run.Begin();
+        run.AwaitStart();
         Assert.InRange(Vector3.Distance(new Vector3(29, 4 + Radius, 1), run.Ball.Transform.Position), 0, 0.1f);
     }
 
@@ -246,8 +246,8 @@ public sealed class StartTests : IDisposable
     [InlineData(KeyCode.R, 1)] // gives up, which isn't possible yet
     public void A_key_pressed_during_an_instant_start_works_at_most_once(KeyCode key, int loads)
     {
-        temp.WithYard(Yard.Start, Yard.Finish).With("Settings/App.json={'InstantStart':true}");
-        using var run = LevelRun.Load(temp.Path, Yard.Level);
+        temp.WithYard(Yard.Start, Yard.Finish).WithFiles("Settings/App.json={'InstantStart':true}");
+        using var run = LevelRun.LoadUntilCountdown(temp.Path, Yard.Level);
         var loaded = 0;
         SceneManager.SceneLoaded += _ => loaded++;
         LevelLoader.Instance.ReloadScene();

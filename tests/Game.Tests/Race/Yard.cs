@@ -24,7 +24,7 @@ internal static class Yard
         var allThings = things.Prepend(new Thing("Block", "-15,0,15", "30,1,30")).Append(new Thing("DeathZone", "0,-12,0", "80,4,80"));
         var level = $$"""{"Version":"1.5.0","LevelType":"{{type}}","UiColor":"0x1E4A7AFF"}""";
         var blocks = $$"""{"Children":[{{string.Join(",", allThings.Select(Write))}}]}""";
-        return folder.With(
+        return folder.WithFiles(
             $$"""Campaigns/Mine/campaign.json={"Chapters":[{"Name":"One","Levels":[{{Entry("Yard", 50)}},{{Entry("Garden", 65)}}] }] }""",
             $"Campaigns/Mine/Yard/level.json={level}", $"Campaigns/Mine/Yard/block.json={blocks}",
             $"Campaigns/Mine/Garden/level.json={level}", $"Campaigns/Mine/Garden/block.json={blocks}");

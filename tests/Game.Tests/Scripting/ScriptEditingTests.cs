@@ -8,10 +8,10 @@ namespace Rollendra.Game.Tests.Scripting;
 
 public class ScriptEditingTests
 {
-    /// <summary>Eight nodes, written as in <see cref="Sketch"/>.</summary>
+    /// <summary>Eight nodes, written as in <see cref="ScriptNotation"/>.</summary>
     private readonly ScriptGraphEditor editor = new()
     {
-        Graph = Sketch.Graph("a:if b:for c:add d:add k:float=1 red:color=0xFF0000FF h:currentgameobject p:position "
+        Graph = ScriptNotation.Parse("a:if b:for c:add d:add k:float=1 red:color=0xFF0000FF h:currentgameobject p:position "
             + "a>b>c k.value>c.a k.value>d.a"),
     };
 

@@ -34,7 +34,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [Fact]
     public void TheFolderForLooseScriptsOpensByDefault()
     {
-        LevelLoader.Instance.load("Scripting", ScriptingScene.Name, sceneAsyncAllowSceneActivation: true, unlock: true);
+        LevelLoader.Instance.load("Scripting", ScriptingScene.Name, sceneAsyncAllowSceneActivation: true, autoUnlock: true);
         Host.Step(2);
 
         // Without a script, there is no list of nodes.
@@ -196,13 +196,13 @@ public sealed class ScriptEditorTests : ScreenTest
         const string nodes = "s:start f:for n:sin";
         OpenScript(nodes);
         User.Drag(SocketAt(from), SocketAt(to));
-        Assert.Equal(Links(Sketch.Graph($"{nodes} {link}")), Links(Board.Panels.Keys));
+        Assert.Equal(Links(ScriptNotation.Parse($"{nodes} {link}")), Links(Board.Panels.Keys));
 
         var line = Assert.Single(SceneManager.FindAll<ConnectionLineUi>());
         User.DoubleClick(line.Middle);
         Assert.False(HasUnsavedChanges);
         Undo();
-        Assert.Equal(Links(Sketch.Graph($"{nodes} {link}")), Links(Board.Panels.Keys));
+        Assert.Equal(Links(ScriptNotation.Parse($"{nodes} {link}")), Links(Board.Panels.Keys));
     }
 
     [Theory]
@@ -308,7 +308,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("n:sin s:start", 3e38f)]
     public void ANodeFarAwayDoesNotHideTheOthers(string sketch, float x)
     {
-        var graph = Sketch.Graph(sketch);
+        var graph = ScriptNotation.Parse(sketch);
         graph.Find(node => node.Name == "n")!.Position = new Vector2(x, 0);
         File.WriteAllText(Path.Combine(Folder, "Far.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
         OpenEditor("Far");
@@ -445,7 +445,7 @@ public sealed class ScriptEditorTests : ScreenTest
     /// <summary>Saves the script as "Door", and opens it.</summary>
     private void OpenScript(string sketch)
     {
-        var graph = Sketch.Graph(sketch);
+        var graph = ScriptNotation.Parse(sketch);
         foreach (var (i, node) in graph.Index()) node.Position = new Vector2(i * 560 - 560, 240);
         File.WriteAllText(Path.Combine(Folder, "Door.json"), JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(graph) }));
         OpenEditor("Door");

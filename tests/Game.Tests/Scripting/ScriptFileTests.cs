@@ -64,7 +64,7 @@ public class ScriptFileTests
     [Fact]
     public void A_repeated_guid_is_replaced_in_the_node_and_its_links()
     {
-        var graph = Sketch.Graph("s:start p:print s>p");
+        var graph = ScriptNotation.Parse("s:start p:print s>p");
         graph[1].Guid = "s";
 
         var records = Serializer.SerializeGraph(graph);

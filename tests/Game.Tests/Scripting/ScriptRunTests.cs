@@ -9,14 +9,14 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Scripting;
 
-/// <summary>Scripts, written as in <see cref="Sketch"/>, on the blocks of a level in which nobody races.</summary>
+/// <summary>Scripts, written as in <see cref="ScriptNotation"/>, on the blocks of a level in which nobody races.</summary>
 public sealed class ScriptRunTests : IDisposable
 {
     private const string Host = "h:currentgameobject ";
     private const string Forever = "n:int=2000000000 f:for n.value>f.count ";
 
     private readonly TestLevel level = new();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
 
     public void Dispose()
     {
@@ -90,7 +90,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("huetocolor", "0.5", "(-0.402, 0.598, 0.599, 1)")] // cyan, as bright as red
     public void Data_nodes_compute_outputs(string key, string inputs, string expected)
     {
-        var node = Sketch.Graph($"n:{key}")[0];
+        var node = ScriptNotation.Parse($"n:{key}")[0];
         foreach (var (input, text) in node.Inputs.Zip(inputs.Split(' ')))
             input.SetValue(node.Instance, TransformUtils.GetTransform(input.Type).Deserialize(text, null));
 
@@ -217,7 +217,7 @@ public sealed class ScriptRunTests : IDisposable
     public void Copies_are_limited_by_the_room_in_the_level()
     {
         LoggedErrors.Expect("too large");
-        BuildBlock(Sketch.File(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"));
+        BuildBlock(ScriptNotation.ToFileContent(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"));
         var budget = LevelBudget.Current;
         budget.Reserve(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3 * ScriptedObjects.CopyWeight);
 
@@ -233,7 +233,7 @@ public sealed class ScriptRunTests : IDisposable
     public void Scripts_with_more_than_10000_nodes_are_refused(int length, string? refusal)
     {
         LoggedErrors.Allow("Failed to deserialize");
-        var nodes = Serializer.SerializeGraph(Sketch.Graph("s:start p:print s>p"));
+        var nodes = Serializer.SerializeGraph(ScriptNotation.Parse("s:start p:print s>p"));
 
         // Node 0 leads to the print node, and each other to the one before.
         for (var i = 0; i < length; i++)
@@ -258,9 +258,9 @@ public sealed class ScriptRunTests : IDisposable
         const int scripts = 30;
         const int stepsOfEach = 150_000;
         const int maxStepsPerFrame = 2_000_000;
-        level.With("scripts/Modest.json", Sketch.File("u:update p:print k:int=1 u>p k.value>p.object"));
+        level.With("scripts/Modest.json", ScriptNotation.ToFileContent("u:update p:print k:int=1 u>p k.value>p.object"));
         string[] blocks = [.. Enumerable.Repeat(BlockWith("Test"), scripts), BlockWith("Modest")];
-        BuildLevel(Sketch.File($"u:update n:int={stepsOfEach} f:for n.value>f.count u>f"), blocks);
+        BuildLevel(ScriptNotation.ToFileContent($"u:update n:int={stepsOfEach} f:for n.value>f.count u>f"), blocks);
 
         level.Host.Step(0.06f);
 
@@ -276,9 +276,10 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void Attributes_set_on_a_block_stay_if_its_next_script_has_them_too()
     {
-        level.With("scripts/Other.json", Sketch.File("Speed:@float=1 Size:@string=big Song:@string= l:loadaudioclip Song.value>l.path"));
+        level.With("scripts/Other.json",
+            ScriptNotation.ToFileContent("Speed:@float=1 Size:@string=big Song:@string= l:loadaudioclip Song.value>l.path"));
         var block = BuildBlock(
-            Sketch.File("Speed:@float=1 Size:@float=7 Gone:@int=1 Hidden:float=2"), """, "scriptgraph_0_speed": "2.5" """);
+            ScriptNotation.ToFileContent("Speed:@float=1 Size:@float=7 Gone:@int=1 Hidden:float=2"), """, "scriptgraph_0_speed": "2.5" """);
         var fragment = block.GetComponent<ScriptGraphFragment>()!;
         Assert.Equal(["Speed", "Size", "Gone", "graph"], fragment.Attributes.Select(attribute => attribute.Name));
 
@@ -299,7 +300,7 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void A_script_can_have_an_attribute_named_graph()
     {
-        var block = BuildBlock(Sketch.File("Graph:@float=1"));
+        var block = BuildBlock(ScriptNotation.ToFileContent("Graph:@float=1"));
         var fragment = block.GetComponent<ScriptGraphFragment>()!;
         fragment.Attributes.First().Value = 2.5f;
         var saved = new Dictionary<string, string>();
@@ -315,10 +316,10 @@ public sealed class ScriptRunTests : IDisposable
     [Fact]
     public void A_script_does_not_replace_a_built_in_fragment_of_its_name()
     {
-        level.With("scripts/Rotate.json", Sketch.File("s:start p:print k:int=1 s>p k.value>p.object"));
+        level.With("scripts/Rotate.json", ScriptNotation.ToFileContent("s:start p:print k:int=1 s>p k.value>p.object"));
 
         // Only the built-in fragment has a duration. For the script, it would be an error.
-        var block = BuildBlock(Sketch.File(""), """, "rotate_0_duration": "2" """);
+        var block = BuildBlock(ScriptNotation.ToFileContent(""), """, "rotate_0_duration": "2" """);
         Assert.Empty(level.Messages);
 
         // This one is the script.
@@ -336,7 +337,7 @@ public sealed class ScriptRunTests : IDisposable
     /// <summary>Builds a block with this script and plays three frames.</summary>
     private SceneObject Play(string sketch)
     {
-        var block = BuildBlock(Sketch.File(sketch));
+        var block = BuildBlock(ScriptNotation.ToFileContent(sketch));
         level.Host.Step(0.06f);
         return block;
     }

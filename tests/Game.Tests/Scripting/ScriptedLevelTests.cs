@@ -16,13 +16,13 @@ using Xunit;
 
 namespace Rollendra.Game.Tests.Scripting;
 
-/// <summary>A race in the level "Showcase/Scripts". New scripts are written as in <see cref="Sketch"/>.</summary>
+/// <summary>A race in the level "Showcase/Scripts". New scripts are written as in <see cref="ScriptNotation"/>.</summary>
 public sealed class ScriptedLevelTests : IDisposable
 {
     private const int Players = 2;
 
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
-    private readonly HeardLog heard = new();
+    private readonly LogRecorder heard = new();
     private readonly LevelRun run;
 
     public ScriptedLevelTests() => run = new LevelRun(temp.Path, "Showcase/Scripts", "--players", $"{Players}");
@@ -110,7 +110,7 @@ public sealed class ScriptedLevelTests : IDisposable
 
         answer.SetResult();
         run.Host.Step();
-        run.Begin();
+        run.AwaitStart();
         Assert.StartsWith(run.Ball.Name, heard.Lines[^1]);
 
         // "Gate" prints the name too.
@@ -124,7 +124,7 @@ public sealed class ScriptedLevelTests : IDisposable
     {
         LoggedErrors.Expect("Script [Count]");
         ReplaceScript("s:start bad:setposition s>bad");
-        run.Again();
+        run.Restart();
 
         Assert.Contains("failed at [bad]", Assert.Single(GameManager.Instance!.Logs).Message);
     }
@@ -139,7 +139,7 @@ public sealed class ScriptedLevelTests : IDisposable
             s:start o:currentgameobject d:divide v:newvector3 put:setposition p:print k:string=on
             s>put>p d.result>v.x v.result>put.position o.gameObject>put.transform k.value>p.object
             """);
-        run.Again();
+        run.Restart();
 
         Assert.Contains("[put]: [position] is infinite or not a number", Assert.Single(GameManager.Instance!.Logs).Message);
         Assert.Contains("on", heard.Lines);
@@ -150,10 +150,10 @@ public sealed class ScriptedLevelTests : IDisposable
     {
         const string sketch = "s:start p:print Song:@audioclip= Any:@object= Word:@string=on s>p Word.value>p.object";
         ReplaceScript(sketch);
-        run.Again();
+        run.Restart();
 
         Assert.Contains("on", heard.Lines);
-        Assert.Collection(GraphEditorUi.Validate(new ScriptGraphEditor { Graph = Sketch.Graph(sketch) }),
+        Assert.Collection(GraphEditorUi.Validate(new ScriptGraphEditor { Graph = ScriptNotation.Parse(sketch) }),
             fault => Assert.Contains("[Song]", fault),
             fault => Assert.Contains("[Any]", fault));
     }
@@ -166,7 +166,7 @@ public sealed class ScriptedLevelTests : IDisposable
             s:start m:player c:clone put:setposition k:vector3=0,3,5
             s>c>put m.player>c.toClone c.instance>put.transform k.value>put.position
             """);
-        run.Again();
+        run.Restart();
         run.Host.Step(3);
 
         var copy = Assert.Single(SceneManager.FindAll<Rigidbody>(), body => body.Name == run.Ball.Name && body.Tag != Tags.Actor);
@@ -233,7 +233,7 @@ public sealed class ScriptedLevelTests : IDisposable
         File.Copy(Path.Combine(Application.AssetsFolder, "Campaigns", "Colors", "theme-red.ogg"), Path.Combine(level.Path!, "red.ogg"));
         level.ThemePath = "red.ogg";
         ReplaceScript("s:start c:changetheme l:loadaudioclip k:string=sounds/tick.ogg s>c k.value>l.path l.clip>c.theme");
-        run.Again();
+        run.Restart();
         run.Host.Step(2);
 
         // "Gate" plays the same file.
@@ -265,7 +265,7 @@ public sealed class ScriptedLevelTests : IDisposable
     private static void ReplaceScript(string sketch)
     {
         var level = LevelSession.Settings.Level!;
-        File.WriteAllText(Path.Combine(level.Path!, "scripts", "Count.json"), Sketch.File(sketch));
+        File.WriteAllText(Path.Combine(level.Path!, "scripts", "Count.json"), ScriptNotation.ToFileContent(sketch));
         level.ResourceManager!.ScriptProvider.Load();
     }
 

@@ -30,7 +30,7 @@ internal sealed class GameRun : IDisposable
     public bool ShowsGuidance { get; init; }
 
     /// <summary>What the loading screen said, in order.</summary>
-    public IReadOnlyList<string> Steps => steps;
+    public IReadOnlyList<string> LoadingTexts => steps;
 
     /// <summary>Starts the program, and waits for a scene. Returns false if it doesn't open.</summary>
     public bool RunTo(string scene, string from = StartScene.Name)

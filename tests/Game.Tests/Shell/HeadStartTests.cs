@@ -12,14 +12,14 @@ public sealed class HeadStartTests
     [Fact]
     public void Every_namespace_that_is_compiled_ahead_exists()
     {
-        var found = HeadStart.TypesOfARace().Select(type => type.Namespace).ToHashSet();
+        var found = HeadStart.TypesNeededInRace().Select(type => type.Namespace).ToHashSet();
         Assert.All(HeadStart.Namespaces, name => Assert.Contains("Rollendra." + name, found));
     }
 
     [Fact]
     public void The_rehearsed_records_can_be_read_and_written()
     {
-        Assert.Null(Xunit.Record.Exception(HeadStart.ReadRecords));
-        Assert.Null(Xunit.Record.Exception(HeadStart.WriteRecords));
+        Assert.Null(Xunit.Record.Exception(HeadStart.WarmUpJsonReading));
+        Assert.Null(Xunit.Record.Exception(HeadStart.WarmUpJsonWriting));
     }
 }

@@ -19,7 +19,7 @@ public sealed class LevelErrorTests
     {
         LoggedErrors.Expect(words);
         using var data = new TemporaryFolder().WithYard(Yard.Start, Yard.Finish, new Yard.Thing(block, "5,0,5", "1,1,1", attribute))
-            .With("Campaigns/Mine/Yard/scripts/Endless.json=" + Sketch.File(Endless));
+            .WithFiles("Campaigns/Mine/Yard/scripts/Endless.json=" + ScriptNotation.ToFileContent(Endless));
         using var run = new LevelRun(data.Path, Yard.Level);
         var user = new User(run.Host);
 

@@ -15,7 +15,7 @@ public sealed class LevelLoaderTests : IDisposable
 
     public LevelLoaderTests()
     {
-        temp.With("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/Backdrop/level.json={\"IsMenu\":true}");
+        temp.WithFiles("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/Backdrop/level.json={\"IsMenu\":true}");
         run = new GameRun(temp.Path);
         foreach (var scene in scenes) SceneManager.Register(scene, () => { });
         run.RunTo("Level");
@@ -73,7 +73,7 @@ public sealed class LevelLoaderTests : IDisposable
     public void A_level_starts_with_the_ghost_that_the_player_wants_if_there_is_one()
     {
         Context.Settings.PreselectGhost = true;
-        temp.With("Replays/Colors_Blue B/ghost.rpl=ghost");
+        temp.WithFiles("Replays/Colors_Blue B/ghost.rpl=ghost");
         Loader.LoadLevelAndPreselectGhost(Settings("Blue C"));
         Assert.Equal(ReplaySettingsType.None, Loader.GetGameplaySettings().ReplaySettings.Type);
 

@@ -59,7 +59,7 @@ public sealed class PauseTests : PausedLevelTest
         var before = GameManager.Instance;
         User.Click("RESTART");
         AwaitAnotherLevel(before);
-        Run.Begin();
+        Run.AwaitStart();
         Assert.False(SoundManager.Instance.Muted || Cursor.Visible);
     }
 
@@ -67,7 +67,7 @@ public sealed class PauseTests : PausedLevelTest
     public void The_sound_button_and_the_sound_switch_agree()
     {
         User.Click(GoogleIcons.volume_off);
-        var toggle = User.Beside<SwitchToggle>("SOUND");
+        var toggle = User.FindBeside<SwitchToggle>("SOUND");
         Assert.False(toggle.Value || Saved.SoundSettings.Enabled);
 
         // The button shows what a click on it does.
@@ -104,7 +104,7 @@ public sealed class PauseTests : PausedLevelTest
         var text = SceneManager.Find<Stats>()!.GetComponentInChildren<Label>()!;
         Assert.False(text.Enabled);
 
-        User.Click(User.Beside<SwitchToggle>("STATISTICS"));
+        User.Click(User.FindBeside<SwitchToggle>("STATISTICS"));
         Host.Step(3);
         Assert.StartsWith($"FPS: {MathF.Round(1 / Host.FrameLength)}\nResolution: 1280x720\nShowCursor: True", text.Text);
 

@@ -31,7 +31,7 @@ public sealed class StartUpTests : IDisposable
             ["LOADING SETUP...", "PREPARING GAME...", "MIGRATING DATA...", "LOADING BLOCKS...", "LOADING LEVELS...",
                 "LOADING GAME PROGRESS...",
                 "LOADING GAME SETTINGS...", "LOADING SKINS...", "LOADING INPUT DEVICES...", "LOADING BLUE A..."],
-            run.Steps);
+            run.LoadingTexts);
         Assert.Equal("Colors/Blue A", Playing);
         Assert.Equal(["P1"], LevelLoader.Instance.GetGameplaySettings().Players.Select(player => player.Name!));
         Assert.Empty(Context.Instance.Logs!);
@@ -87,7 +87,7 @@ public sealed class StartUpTests : IDisposable
             Assert.Contains("\"WorkshopAddress\": \"\"", File.ReadAllText(temp["Settings/Services.json"]));
         }
 
-        temp.With("Settings/Services.json={ \"StorePage\": \"https://store.example\", \"TimeServerHost\": null }");
+        temp.WithFiles("Settings/Services.json={ \"StorePage\": \"https://store.example\", \"TimeServerHost\": null }");
         using var next = new GameRun(temp.Path);
         next.RunTo("Menu");
         var services = Context.Services;
@@ -123,7 +123,7 @@ public sealed class StartUpTests : IDisposable
     [Fact]
     public void Clearing_all_data_keeps_the_progress()
     {
-        temp.With("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/a/level.json={}");
+        temp.WithFiles("Campaigns/Mine/campaign.json={}", "Campaigns/Mine/a/level.json={}");
         using var run = new GameRun(temp.Path);
         run.RunTo("Level");
         Context.Settings.ArenaTime = 90;

@@ -85,11 +85,11 @@ public sealed class EditorControlTests : ScreenTest
         Assert.Equal(size * 0.25f - 4 / 2, dock.first.Size[axis], 0.01f);
         Assert.True(User.CenterOf(dock.first)[axis] < User.CenterOf(dock.second)[axis]);
 
-        User.Drag(User.Aim(dock.Handle!), User.CenterOf(dock));
+        User.Drag(User.ScrollIntoReach(dock.Handle!), User.CenterOf(dock));
         Assert.Equal(0.5f, reported, 0.01f);
 
         // Each panel keeps a size of 80.
-        User.Drag(User.Aim(dock.Handle!), Vector2.Zero);
+        User.Drag(User.ScrollIntoReach(dock.Handle!), Vector2.Zero);
         Assert.Equal(0.1f, reported, 0.01f);
     }
 

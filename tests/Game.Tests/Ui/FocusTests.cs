@@ -57,7 +57,7 @@ public sealed class FocusTests : ScreenTest
     [Fact]
     public void Tab_continues_from_the_text_field_that_had_the_focus_last()
     {
-        InputBox[] boxes = [.. Enumerable.Range(0, 4).Select(_ => Page.Add(View<InputBox>(UiTheme.Work)))];
+        InputBox[] boxes = [.. Enumerable.Range(0, 4).Select(_ => Page.Add(View<InputBox>(UiTheme.Editor)))];
         User.Click(boxes[1]);
         User.Press(KeyCode.Enter);
         User.Press(KeyCode.Tab);
@@ -103,7 +103,7 @@ public sealed class FocusTests : ScreenTest
         Host.Step();
         PressInOneFrame(KeyCode.Enter, KeyCode.UpArrow);
         User.Press(KeyCode.Enter);
-        Assert.True(AnswerOf(answer!));
+        Assert.True(AwaitAnswer(answer!));
 
         var select = Page.Add(View<Select>()).As<string>();
         select.List.Value = ["ramp", "rail"];
@@ -135,7 +135,7 @@ public sealed class FocusTests : ScreenTest
         Host.Step(0.5f);
         Assert.False(name!.IsCompleted);
         User.Press(KeyCode.Enter);
-        Assert.Equal("old", AnswerOf(name));
+        Assert.Equal("old", AwaitAnswer(name));
 
         User.Press(KeyCode.Tab);
         User.Press(KeyCode.Enter, KeyCode.Enter, KeyCode.Enter);
@@ -148,7 +148,7 @@ public sealed class FocusTests : ScreenTest
     {
         var first = Page.Add(View<InputBox>());
         var second = Page.Add(View<InputBox>());
-        var position = User.Aim(second);
+        var position = User.ScrollIntoReach(second);
         User.Click(first);
 
         Keyboard.Type("1");
@@ -167,7 +167,7 @@ public sealed class FocusTests : ScreenTest
         User.Click("SURE");
         User.ClickBackground();
         User.Press(KeyCode.Enter);
-        Assert.True(AnswerOf(answer));
+        Assert.True(AwaitAnswer(answer));
     }
 
     [Fact]

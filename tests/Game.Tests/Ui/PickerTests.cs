@@ -79,7 +79,7 @@ public sealed class PickerTests : ScreenTest
         Assert.Equal(200, picker.GetComponentInChildren<ListView>()!.Rows.Count);
 
         User.Click("99");
-        Assert.Equal(99, AnswerOf(answer));
+        Assert.Equal(99, AwaitAnswer(answer));
     }
 
     [Fact]
@@ -89,7 +89,7 @@ public sealed class PickerTests : ScreenTest
         User.Find("100 OF 10000");
         User.Type("k 777");
         User.Press(KeyCode.Enter);
-        Assert.Equal(777, AnswerOf(answer));
+        Assert.Equal(777, AwaitAnswer(answer));
         Assert.Null(FocusScope.Top);
     }
 
@@ -108,7 +108,7 @@ public sealed class PickerTests : ScreenTest
             User.Find("No. 2");
             Host.Step(0.5f);
             close();
-            Assert.Equal(0, AnswerOf(answer));
+            Assert.Equal(0, AwaitAnswer(answer));
         }
     }
 

@@ -169,7 +169,7 @@ public sealed class PictureTests : IDisposable
     public void Gallery_shows_everything_without_errors()
     {
         Screen.Resize(1280, 720);
-        using var heard = new HeardLog();
+        using var heard = new LogRecorder();
         Subsystems.Register();
         GalleryScenes.Register();
         SceneManager.Load("Gallery");

@@ -15,7 +15,7 @@ public sealed class ScrollTests : ScreenTest
     public void A_list_scrolls_on_only_if_it_is_released_while_it_moves(float pause, bool scrollsOn)
     {
         var view = Page.Add(Scroll(Area().Sized(height: 9000))).Sized(600, 800);
-        var from = User.Aim(view);
+        var from = User.ScrollIntoReach(view);
         User.MoveTo(from);
         Mouse.Press(MouseButton.Left);
         for (var step = 0; step < 6; step++) User.MoveTo(from + new Vector2(0, 20 * step));

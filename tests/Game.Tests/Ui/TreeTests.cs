@@ -15,8 +15,8 @@ public sealed class TreeTests : ScreenTest
 
     public TreeTests()
     {
-        tree = Page.Add(View<TreeView>(UiTheme.Work)).Sized(height: 600, flexibleHeight: 0).As<string>();
-        tree.Backing.itemPrefab = TreeViewItem.WithFormatter<CountingFormatter>;
+        tree = Page.Add(View<TreeView>(UiTheme.Editor)).Sized(height: 600, flexibleHeight: 0).As<string>();
+        tree.Backing.CreateRow = TreeViewItem.WithFormatter<CountingFormatter>;
         tree.Values.Value = [Node("Start"), Node("Track", Node("Lane"), Node("Bend")), Node("Goal")];
         tree.Selected.OnValueChanged += node => heard.Add(node!.Item);
     }
@@ -60,7 +60,7 @@ public sealed class TreeTests : ScreenTest
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
         tree.Values.Value.ElementAt(1).Collapsed = false;
         tree.Refresh();
-        var from = User.Aim(User.Find("Start"));
+        var from = User.ScrollIntoReach(User.Find("Start"));
         var rowHeight = from.y - User.CenterOf(User.Find("Track")).y;
         User.Drag(from, User.CenterOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight));
         Assert.Equal(expected, heard.SingleOrDefault());
@@ -71,7 +71,7 @@ public sealed class TreeTests : ScreenTest
     {
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
         tree.Values.Value = [.. Enumerable.Range(0, 50).Select(number => Node($"{number}"))];
-        var third = User.Aim(User.Find("3"));
+        var third = User.ScrollIntoReach(User.Find("3"));
         var below = (User.CenterOf(User.Find("4")) - third) / 2;
         User.Drag(third + below * 0.98f, User.CenterOf(User.Find("6")));
         Assert.Equal(["3 Middle 6"], heard);

@@ -29,7 +29,7 @@ public sealed class ValueWidgetTests : ScreenTest
         var slider = Page.Add(View<BWSlider>());
         slider.updateOnMouseUp = true;
         var heard = RecordChanges(slider);
-        var middle = User.Aim(slider);
+        var middle = User.ScrollIntoReach(slider);
         User.Drag(middle, middle + new Vector2(Neighbours.PixelAreaOf(slider.Rect()).width / 4, 30));
         Assert.Equal(0.75f, Assert.Single(heard), 0.01f);
         Assert.Equal(0.75f, slider.Bar.Fraction, 0.01f);

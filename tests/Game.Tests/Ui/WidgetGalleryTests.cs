@@ -73,7 +73,7 @@ public sealed class WidgetGalleryTests : ScreenTest
         }
 
         User.Press(KeyCode.Enter);
-        Assert.True(AnswerOf(answer));
+        Assert.True(AwaitAnswer(answer));
     }
 
     [Fact]

@@ -33,7 +33,7 @@ public sealed class InstallTests : WorkshopTest
 
     private void AddOwnLevel(string name)
     {
-        Data.With([.. LevelFiles($"Campaigns/Misc/{name}"), $"Campaigns/Misc/{name}/mine.txt=mine"]);
+        Data.WithFiles([.. LevelFiles($"Campaigns/Misc/{name}"), $"Campaigns/Misc/{name}/mine.txt=mine"]);
         ReloadCatalogues();
     }
 
@@ -149,12 +149,12 @@ public sealed class InstallTests : WorkshopTest
     [Fact]
     public void Replacing_a_campaign_keeps_the_results_of_its_other_levels()
     {
-        Data.With("Campaigns/Tour/campaign.json={}", "Campaigns/Tour/A/level.json={}", "Campaigns/Tour/B/level.json={}");
+        Data.WithFiles("Campaigns/Tour/campaign.json={}", "Campaigns/Tour/A/level.json={}", "Campaigns/Tour/B/level.json={}");
         ReloadCatalogues();
         foreach (var level in Catalogue.GetCampaign("Tour")!.AllLevels)
         {
             Context.Instance.GameProgressManager.For("Tour").SetLevelTime(level, 5, 0);
-            Data.With($"Replays/Tour_{level.Name}/personal_best.rpl=5");
+            Data.WithFiles($"Replays/Tour_{level.Name}/personal_best.rpl=5");
         }
 
         AnswerAndGetName(InstallCampaign("Tour", LevelFiles("A")), replace: true);

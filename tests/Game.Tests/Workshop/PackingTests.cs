@@ -20,7 +20,7 @@ public sealed class PackingTests : WorkshopTest
 
     private void AddLevel(params string[] files)
     {
-        Data.With("Campaigns/Mine/campaign.json={}", Folder + LevelRecord, Folder + Tree, Folder + "t.jpg=picture").With(files);
+        Data.WithFiles("Campaigns/Mine/campaign.json={}", Folder + LevelRecord, Folder + Tree, Folder + "t.jpg=picture").WithFiles(files);
         ReloadCatalogues();
     }
 

@@ -105,7 +105,7 @@ public sealed class UploadDialogTests : IDisposable
         var staging = new JsonFileStorage(Staging);
         var picture = staging.ReadTexture("thumbnail.jpg")!;
         Assert.Equal(512, picture.Width);
-        var background = Style.Work3;
+        var background = Style.Editor3;
         Assert.Equal(background.b, picture.GetPixel(0, 0).b, 0.03f);
 
         // "Leaf" is replaced by its content.

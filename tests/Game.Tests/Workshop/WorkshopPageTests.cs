@@ -82,7 +82,7 @@ public sealed class WorkshopPageTests : WorkshopTest
             (() => User.Click("VOTE"), "sort=Vote", 10),
             (() => User.Click("BLOCK"), "types=0%2C2%2C1", 10),
             (() => User.Click("DAY"), "timeFrom=1", 10),
-            (() => User.Click(User.Beside<SwitchToggle>("FEATURED ONLY")), "featuredOnly=False", 10),
+            (() => User.Click(User.FindBeside<SwitchToggle>("FEATURED ONLY")), "featuredOnly=False", 10),
             (() => User.Click(GoogleIcons.refresh), "limit=10", 10),
             (() => User.Fill(page.GetComponentInChildren<SearchBox>()!, "a&b #1"), "text=a%26b%20%231&", 0),
         ];
@@ -129,7 +129,7 @@ public sealed class WorkshopPageTests : WorkshopTest
     [InlineData(StoredItem.Campaign, "Colors", "Colors (1)/A")]
     public void Play_opens_the_installed_copy(int type, string name, string played)
     {
-        Data.With(LevelFiles("Campaigns/Misc/Tower"));
+        Data.WithFiles(LevelFiles("Campaigns/Misc/Tower"));
         ReloadCatalogues();
         Publish(new(1, name) { Type = type }, type == StoredItem.Level ? [] : [CampaignRecord, .. LevelFiles("A")]);
         OpenPage();

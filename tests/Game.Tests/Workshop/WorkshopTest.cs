@@ -45,7 +45,7 @@ public abstract class WorkshopTest : ScreenTest
     protected WorkshopItem Publish(StoredItem item, params string[] files)
     {
         Directory.Delete(Server.Items.Put(item), recursive: true);
-        items.With([.. (files.Length > 0 ? files : [LevelRecord, Tree]).Select(file => $"{item.Id}/files/{file}")]);
+        items.WithFiles([.. (files.Length > 0 ? files : [LevelRecord, Tree]).Select(file => $"{item.Id}/files/{file}")]);
         return Await(Client.GetById((ulong)item.Id));
     }
 

@@ -18,8 +18,8 @@ public sealed class JustTest : Component
 
     public static void Build()
     {
-        UiTheme.Work.UseInScene();
-        var test = Box(Style.Work0).OnLayer(UiLayer.Race).SceneObject.AddComponent<JustTest>();
+        UiTheme.Editor.UseInScene();
+        var test = Box(Style.Editor0).OnLayer(UiLayer.Race).SceneObject.AddComponent<JustTest>();
         test.Add(Panel(test.tree = View<TreeView>().Sized(flexibleHeight: 1)).At(Corner.Center, 0, 0, 720, 800));
 
         test.hierarchy = new SceneObject("Level");

@@ -47,7 +47,7 @@ public sealed class ShowDeaths : Singleton<ShowDeaths>
     private void AwaitLevel(LoadedScene scene)
     {
         if (scene.Name != LevelScene.Name || GameManager.Instance is not { } game) return;
-        game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlaced += () => Show(game);
+        game.OnLevelLoadedAutoTrigger += _ => game.GameplayManager!.OnPlayersPlaced += () => Show(game);
     }
 
     private void Show(GameManager game)
@@ -91,7 +91,7 @@ public sealed class ShowDeaths : Singleton<ShowDeaths>
 
     private static void Release(DeathPath death, Likeness look)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var marble = SceneParts.Marble(death.Path.FirstOrDefault(), look.Look, look.Color);
         marble.Radius = look.Radius;
         marble.Transform.LocalScale = look.Scale;

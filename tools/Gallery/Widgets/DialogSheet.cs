@@ -46,7 +46,7 @@ internal sealed class DialogSheet(WidgetGallery gallery)
 
     private ColumnLayout Awaited() => Section("AWAITED",
         Asks("ShowAsync", async () => (await Dialogs.ShowAsync(palette, "COLOUR", null, null, static () => { },
-            new(message: "GREY"), new(star, "RED", background: Style.Delete)))?.message),
+            new(message: "GREY"), new(star, "RED", background: Style.AlertRed)))?.message),
         Asks("OkAsync", () => Dialogs.OkAsync(message: "The background agrees too.")),
         Asks("YesNoAsync", () => Dialogs.YesNoAsync(folder, "install", Question)),
         Asks("YesNoCancelAsync", () => Dialogs.YesNoCancelAsync(save, "save", "Keep the changes?")),
@@ -68,7 +68,7 @@ internal sealed class DialogSheet(WidgetGallery gallery)
             dialog.OnBackgroundClicked += dialog.Closing(tell("closed"));
         }),
         Asks("BuilderBodyAsync", () => Dialogs.BuilderBodyAsync(list, "growing body", GrowingRows(), "save", "cancel")),
-        Asks("SaveBuilderAsync", () => Dialogs.SaveBuilderAsync("speed", "save", "cancel", View<Slider>(UiTheme.Work))),
+        Asks("SaveBuilderAsync", () => Dialogs.SaveBuilderAsync("speed", "save", "cancel", View<Slider>(UiTheme.Editor))),
         Asks("BuilderAutoBind", async () =>
         {
             var settings = new Settings();
@@ -131,14 +131,14 @@ internal sealed class DialogSheet(WidgetGallery gallery)
 
     private static Transform Rows(int count)
     {
-        using var usage = UiTheme.Work.Use();
+        using var usage = UiTheme.Editor.MakeCurrent();
         var rows = Enumerable.Range(0, count).Select(_ => Row(Caption("NAME").Stretching(), View<InputBox>().Stretching(2)));
         return Column(gap: Space.Small, [.. rows]).Transform;
     }
 
     private static Transform GrowingRows()
     {
-        using var usage = UiTheme.Work.Use();
+        using var usage = UiTheme.Editor.MakeCurrent();
         var body = Column(gap: Space.Small);
         return body.Holds(PushButton(add, "FIVE MORE").WhenClicked(() => { body.Holds(Rows(5)); })).Transform;
     }

@@ -32,14 +32,14 @@ internal static class EditorSheet
         Explain(1);
         var tabs = TabManager.Create(
             Tab.Create(GoogleIcons.subject, Row(
-                WorkButton(GoogleIcons.short_text).WhenClicked(() => Explain(1)),
-                WorkButton(GoogleIcons.format_align_left).WhenClicked(() => Explain(12)))),
+                EditorButton(GoogleIcons.short_text).WhenClicked(() => Explain(1)),
+                EditorButton(GoogleIcons.format_align_left).WhenClicked(() => Explain(12)))),
             Tab.Create(GoogleIcons.build, Text("TOOLS")));
         tabs.Value = [tabs.Tabs[0]];
         tabs.OnValueChanged += open => gallery.Tell("Open tabs", open.Count());
         return Ground().Holds(
             tabs.At(Corner.TopLeft, Space.Small, Space.Small, 0, 0).FittingContent(),
-            side.At(Corner.TopRight, Space.Small, Space.Small, 0, 0).FittingContent()).WithBackground(Style.Work3);
+            side.At(Corner.TopRight, Space.Small, Space.Small, 0, 0).FittingContent()).WithBackground(Style.Editor3);
     }
 
     private static Shape Console()
@@ -56,7 +56,7 @@ internal static class EditorSheet
         Report();
         return Ground().Holds(
             console.Fill(left: 160, bottom: Space.Small, right: Space.Small, top: Space.Small),
-            Column(gap: Space.Wide, WorkButton(GoogleIcons.add).WhenClicked(Report), console.MakeFlag())
+            Column(gap: Space.Wide, EditorButton(GoogleIcons.add).WhenClicked(Report), console.MakeErrorButton())
                 .Aligned(Corner.Top).At(Corner.TopLeft, Space.Wide, Space.Wide, 96, 200));
     }
 

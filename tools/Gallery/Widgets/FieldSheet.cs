@@ -43,7 +43,7 @@ internal static class FieldSheet
 
     private static void Pick(WidgetGallery gallery)
     {
-        var dialog = View<SelectDialog>(UiTheme.Work);
+        var dialog = View<SelectDialog>(UiTheme.Editor);
         dialog.Value = [.. Enumerable.Range(1, 250).Select(number => ((object)number, $"Block {number}"))];
         dialog.OnSelected += pair => gallery.Tell("Picked", pair.Item);
     }

@@ -15,11 +15,11 @@ public sealed class WidgetGallery : Component, IView
     private static readonly Sheet[] sheets =
     [
         new("PLAY", UiTheme.Play, ControlSheet.Build),
-        new("WORK", UiTheme.Work, ControlSheet.Build),
+        new("WORK", UiTheme.Editor, ControlSheet.Build),
         new("PAPER", UiTheme.Paper, ControlSheet.Build),
         new("DIALOGS", UiTheme.Play with { Ground = Style.Ink3 }, DialogSheet.Build),
-        new("EDITOR", UiTheme.Work, EditorSheet.Build),
-        new("FIELDS", UiTheme.Work, FieldSheet.Build),
+        new("EDITOR", UiTheme.Editor, EditorSheet.Build),
+        new("FIELDS", UiTheme.Editor, FieldSheet.Build),
     ];
 
     private Shape ground = null!;
@@ -71,8 +71,8 @@ public sealed class WidgetGallery : Component, IView
     private void Show(Sheet sheet)
     {
         if (shown is not null) DestroyLater(shown.Hidden().SceneObject);
-        using var hold = Waking.HoldBack();
-        using var usage = sheet.Theme.Use();
+        using var hold = Waking.DeferAwake();
+        using var usage = sheet.Theme.MakeCurrent();
         ground.Color = sheet.Theme.Ground;
         shown = ground.Add(sheet.Build(this)).Fill();
         answer.Text = "";

@@ -49,7 +49,7 @@ public static class Clock
     /// Number of physics steps in this frame after the first one. Code that steers a body once per frame has to repeat this in each further
     /// step.
     /// </summary>
-    public static int FurtherSteps { get; private set; }
+    public static int ExtraSteps { get; private set; }
 
     /// <summary>Interpolation factor for drawing: where this frame lies between the last physics step (0) and the next one (1).</summary>
     public static float Blend { get; private set; }
@@ -70,7 +70,7 @@ public static class Clock
     internal static void BeginFrame(float realDelta, bool skipped = false)
     {
         isSkipped = skipped;
-        FurtherSteps = 0;
+        ExtraSteps = 0;
         Frame++;
         RealDelta = realDelta;
         RealTime += realDelta;
@@ -82,7 +82,7 @@ public static class Clock
     internal static void BeginStep()
     {
         // EndSteps() resets InPhysicsStep. If it is still set, the frame has already had a step.
-        if (InPhysicsStep) FurtherSteps++;
+        if (InPhysicsStep) ExtraSteps++;
         InPhysicsStep = true;
         stepTime += StepLength;
         Time = stepTime;

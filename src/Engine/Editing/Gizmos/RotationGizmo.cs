@@ -150,7 +150,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     };
 
     /// <summary>A ring's axis in the world, as it is seen: in a mirrored parent, objects appear to turn the opposite way.</summary>
-    private Vector3 WorldAxis(int axis) => WorldAppearance.LookOf(Target!.Parent).Rotation * LocalAxis(LocalPose.Of(Target), axis);
+    private Vector3 WorldAxis(int axis) => WorldAppearance.OrientationOf(Target!.Parent).Rotation * LocalAxis(LocalPose.Of(Target), axis);
 
     /// <summary>Where the grabbed point of the ring is after the ring has turned.</summary>
     private Vector3 SpokeAt(float degrees) => Quaternion.AngleAxis(degrees, normal) * spoke;

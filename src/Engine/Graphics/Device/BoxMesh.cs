@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class BoxMesh
 {
     /// <summary>How far the bevel reaches from an edge into both of its faces, in units.</summary>
-    public const float Cut = 0.07f;
+    public const float BevelWidth = 0.07f;
 
     /// <summary>Thinner boxes get no bevel.</summary>
     private const float MinThicknessToCut = 0.2f;

@@ -14,7 +14,7 @@ internal sealed class MaterialLook(Material material, int index)
     public Material Material => material;
 
     /// <summary>The material's index in the <see cref="MaterialTable"/>.</summary>
-    public int Row => index;
+    public int Index => index;
     public int Version { get; private set; } = -1;
     public long LastUse { get; set; }
     public int Queue { get; private set; }

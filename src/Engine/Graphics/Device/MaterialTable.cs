@@ -59,7 +59,7 @@ internal sealed class MaterialTable : IDisposable
     /// <summary>Writes a material into the table, in the order in which "surface.vert" reads the values.</summary>
     private void Write(MaterialLook look)
     {
-        var start = look.Row * NumbersPerMaterial;
+        var start = look.Index * NumbersPerMaterial;
         if (start + NumbersPerMaterial > numbers.Length) Array.Resize(ref numbers, numbers.Length * 2);
 
         var material = look.Material;
@@ -92,7 +92,7 @@ internal sealed class MaterialTable : IDisposable
         {
             if (look == Missing || App.Clock.Frame - look.LastUse <= MaxFramesUnused) continue;
             looks.Remove(material);
-            freeIndices.Push(look.Row);
+            freeIndices.Push(look.Index);
         }
     }
 

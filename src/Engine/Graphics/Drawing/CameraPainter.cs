@@ -77,7 +77,7 @@ internal sealed class CameraPainter : IDisposable
     public void BeginShot(Camera camera)
     {
         var seesStage = keeper.Stage is { } stage && (stage.Layers & camera.CullingMask) != 0;
-        if (seesStage) keeper.TakeOutChanged();
+        if (seesStage) keeper.RemoveChangedParts();
         loose.Find();
     }
 
@@ -147,7 +147,7 @@ internal sealed class CameraPainter : IDisposable
         hasDrawnStage |= stage != null;
         objects.DrawOpaque(features);
         marbles.Draw(view, transparent: false, hasVolume);
-        if (stage != null && view.ShowsPaper) paper.Draw(view, stage.Sheet);
+        if (stage != null && view.ShowsBackgroundSheet) paper.Draw(view, stage.Sheet);
 
         // Marbles and paper have used their own shaders.
         surfaces.InvalidateShader();
@@ -173,7 +173,7 @@ internal sealed class CameraPainter : IDisposable
         var (x, y, z) = light.Size;
         view.Block.VolumeOrigin = new Vector4(light.Origin, light.CellSize * LightSampleDistance);
         view.Block.VolumeScale = new Vector4(1 / (x * light.CellSize), 1 / (y * light.CellSize), 1 / (z * light.CellSize), 0);
-        if (view.ShowsPaper) view.Block.SheetHeight = stage.Sheet.Height;
+        if (view.ShowsBackgroundSheet) view.Block.SheetHeight = stage.Sheet.Height;
         stage.BindTextures();
         return SurfaceFeatures.Volume;
     }
@@ -209,7 +209,7 @@ internal sealed class CameraPainter : IDisposable
         var buffers = clearDepth ? ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit : ClearBufferMask.None;
 
         // The printed sheet covers the whole background.
-        if (!view.ShowsPaper) buffers |= ClearBufferMask.ColorBufferBit;
+        if (!view.ShowsBackgroundSheet) buffers |= ClearBufferMask.ColorBufferBit;
         gl.Clear(buffers);
     }
 

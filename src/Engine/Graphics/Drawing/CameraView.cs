@@ -32,7 +32,7 @@ internal sealed class CameraView
     public (int Left, int Bottom, int Width, int Height) Pixels { get; private set; }
 
     /// <summary>Whether the background is the printed sheet instead of a plain colour.</summary>
-    public bool ShowsPaper { get; private set; }
+    public bool ShowsBackgroundSheet { get; private set; }
 
     /// <summary>Updates the view with the camera's current pose and settings.</summary>
     public void Use(Camera camera, int targetWidth, int targetHeight, bool intoTexture, bool hasPaper)
@@ -51,7 +51,8 @@ internal sealed class CameraView
         var viewProjection = camera.View * camera.Projection;
         Frustum = new Frustum(viewProjection);
         var seesDefaultLayer = (Mask & 1u << BuiltInLayers.Default) != 0;
-        ShowsPaper = hasPaper && camera.ShowsPaper && !camera.Orthographic && camera.BackgroundColor.a >= 1 && seesDefaultLayer;
+        ShowsBackgroundSheet = hasPaper && camera.ShowsBackgroundSheet && !camera.Orthographic && camera.BackgroundColor.a >= 1
+            && seesDefaultLayer;
 
         block.ViewProjection = viewProjection;
         block.Eye = new Vector4(Eye, PixelSize(camera));
@@ -80,8 +81,8 @@ internal sealed class CameraView
     {
         // The ambient light has one colour from above and one from below. The shader gets their mean, and the difference of each from it.
         // All factors were chosen by eye.
-        var fromAbove = Squared(Atmosphere.AmbientLight);
-        var fog = Squared(Atmosphere.FogColor);
+        var fromAbove = ToLinear(Atmosphere.AmbientLight);
+        var fog = ToLinear(Atmosphere.FogColor);
         var fromBelow = fog * 0.42f + fromAbove * 0.20f;
         block.AmbientMean = new Vector4((fromAbove + fromBelow) * 0.5f, 0);
         block.AmbientUp = new Vector4((fromAbove - fromBelow) * 0.5f, 0);
@@ -89,7 +90,7 @@ internal sealed class CameraView
 
         // Squaring the ambient colour makes corners darker and more saturated.
         block.Corner = new Vector4(Vector3.Min(fromAbove * fromAbove * 0.55f + fog * 0.08f, Vector3.One), 0);
-        block.Backdrop = ShowsPaper ? new Vector4(Squared(camera.BackgroundColor), 1) : new Vector4(fog, 0);
+        block.Backdrop = ShowsBackgroundSheet ? new Vector4(ToLinear(camera.BackgroundColor), 1) : new Vector4(fog, 0);
         block.Haze = Atmosphere.Haze is null ? block.Backdrop : new Vector4(fog, block.Backdrop.W);
 
         var fogLength = Math.Max(Atmosphere.FogEnd - Atmosphere.FogStart, 0.01f);
@@ -113,7 +114,7 @@ internal sealed class CameraView
         // The shader multiplies the sunlight by the fourth number, so that upward faces are fully lit unless the sun is below MinSunHeight.
         var towards = -(Vector3)sun.Transform.Forward;
         block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, SceneLights.MinSunHeight));
-        block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * Squared(sun.Color) * sun.Intensity, 0);
+        block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * ToLinear(sun.Color) * sun.Intensity, 0);
 
         // The half vector between the directions to the sun and to the camera. If the camera looks straight into the sun, their sum is
         // zero, and the tiny offset keeps it from becoming NaN.
@@ -123,5 +124,5 @@ internal sealed class CameraView
     public Light? Sun { get; private set; }
 
     /// <summary>Converts a colour to linear light, for which squaring it is close enough.</summary>
-    public static Vector3 Squared(Color color) => new(color.r * color.r, color.g * color.g, color.b * color.b);
+    public static Vector3 ToLinear(Color color) => new(color.r * color.r, color.g * color.g, color.b * color.b);
 }

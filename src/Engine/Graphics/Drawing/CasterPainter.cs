@@ -25,7 +25,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
         foreach (var (renderer, mesh, bounds, layerBit) in loose.All)
         {
             if ((mask & layerBit) == 0 || !map.Shows(bounds)) continue;
-            if (renderer.OnStage != null || renderer.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(renderer)) continue;
+            if (renderer.StagePart != null || renderer.ShadowCasting == ShadowCastingMode.Off || IsSeeThrough(renderer)) continue;
 
             // Too many large objects in one map would take seconds to draw.
             if (!overdraw.TryAdd(bounds, mesh, renderer.Transform.ToWorld)) continue;

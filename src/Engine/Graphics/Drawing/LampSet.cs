@@ -72,7 +72,7 @@ internal sealed class LampSet
     private static void Write(ref ViewBlock block, int index, Light light)
     {
         Vector3 position = light.Transform.Position, axis = light.Transform.Forward;
-        var color = CameraView.Squared(light.Color) * light.Intensity;
+        var color = CameraView.ToLinear(light.Color) * light.Intensity;
         var edgeCosine = NoCone;
         var sharpness = 1f;
         if (light.Type == LightType.Spot)

@@ -19,7 +19,7 @@ internal sealed class LooseMeshes
             // An object in the stage may be moved to another layer for a single picture (see CameraPainter.BeginShot). The stage still has
             // it in the old layer, so it must be drawn separately.
             var layer = meshRenderer.SceneObject.Layer;
-            var isShownByStage = meshRenderer.OnStage != null && meshRenderer.OnStage.Layer == layer;
+            var isShownByStage = meshRenderer.StagePart != null && meshRenderer.StagePart.Layer == layer;
             if (!isShownByStage) All.Add(new Loose(meshRenderer, mesh, meshRenderer.Bounds, 1u << layer));
         }
     }

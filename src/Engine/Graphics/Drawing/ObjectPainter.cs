@@ -50,7 +50,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         var stored = meshes.Get(mesh);
         var depth = Vector3.Dot(bounds.center - (Vector3)view.Eye, view.Forward);
         var mirrored = renderer.Transform.ToWorld.GetDeterminant() < 0;
-        var hasMarbleShadow = shade.TryAdd(bounds);
+        var hasMarbleShadow = shade.AddIfDarkened(bounds);
         var assigned = renderer.DrawnMaterials;
         for (var part = 0; part < stored.Parts.Count; part++)
         {
@@ -73,7 +73,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     /// </summary>
     private static long GroupOf(MaterialLook look, bool showsMarbles, int mesh, int part, bool mirrored)
     {
-        var material = look.IsPlain ? 0 : look.Row + 1;
+        var material = look.IsPlain ? 0 : look.Index + 1;
         return (long)material << 45 | (showsMarbles ? 1L : 0) << 44 | (long)mesh << 12 | (long)(part & 1023) << 1 | (mirrored ? 1L : 0);
     }
 
@@ -155,7 +155,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[i];
-            poses[i] = new InstanceData(item.Renderer.Transform.ToWorld, item.Look.Row, item.Renderer.ReceiveShadows);
+            poses[i] = new InstanceData(item.Renderer.Transform.ToWorld, item.Look.Index, item.Renderer.ReceiveShadows);
         }
 
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);

@@ -23,7 +23,7 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         program.Set("rayUp", up * 2 * halfHeight);
 
         // Shadows show the ambient light, a little paler.
-        program.Set("shadowColor", CameraView.Squared(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
+        program.Set("shadowColor", CameraView.ToLinear(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
 
         // If the camera lifts the sheet (see MaxDepthBelowEye), its shadows move along the sunlight.
         var height = MathF.Max(sheet.Height, view.Eye.Y - MaxDepthBelowEye);

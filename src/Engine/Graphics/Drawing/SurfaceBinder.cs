@@ -70,6 +70,6 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
         if (!look.Features.Contains("EMISSION")) return;
         if (material.GetTexture("_EmissionMap") is { } emission) textures.Bind(TextureUnits.Emission, emission);
         program.Set("emissionColor",
-            material.HasProperty("_EmissionColor") ? CameraView.Squared(material.GetColor("_EmissionColor")) : Vector3.Zero);
+            material.HasProperty("_EmissionColor") ? CameraView.ToLinear(material.GetColor("_EmissionColor")) : Vector3.Zero);
     }
 }

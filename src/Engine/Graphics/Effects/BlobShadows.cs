@@ -26,7 +26,7 @@ internal sealed class BlobShadows
         objects.Clear();
         foreach (var renderer in VisibleWorld.Renderers)
         {
-            if (renderer is not MeshRenderer { OnStage: null } mover) continue;
+            if (renderer is not MeshRenderer { StagePart: null } mover) continue;
             if (mover.ShadowCasting == ShadowCastingMode.Off || mover.Mesh is null) continue;
             var isOnSeenLayer = (view.Mask & 1u << mover.SceneObject.Layer) != 0;
             if (!isOnSeenLayer || CasterPainter.IsSeeThrough(mover)) continue;

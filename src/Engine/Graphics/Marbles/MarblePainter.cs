@@ -165,7 +165,7 @@ internal sealed class MarblePainter : IDisposable
 
             // Light in the marble's colour falls through glass into the shadow. Its brightness was chosen by eye.
             if (marble.Look == MarbleLook.Glass)
-                block.MarbleLight[Shadows.Count] = new Vector4(CameraView.Squared(marble.Color) * 1.6f + new Vector3(0.12f), 0);
+                block.MarbleLight[Shadows.Count] = new Vector4(CameraView.ToLinear(marble.Color) * 1.6f + new Vector3(0.12f), 0);
             Shadows.Add((bounds.center, radius));
         }
     }
@@ -218,8 +218,8 @@ internal sealed class MarblePainter : IDisposable
         program.Use();
         program.Set("toWorld", toWorld);
         program.Set("toLocal", toLocal);
-        program.Set("mainColor", CameraView.Squared(marble.Color));
-        program.Set("secondColor", CameraView.Squared(marble.SecondColor));
+        program.Set("mainColor", CameraView.ToLinear(marble.Color));
+        program.Set("secondColor", CameraView.ToLinear(marble.SecondColor));
         program.Set("floorColor", view.FloorColor);
         program.Set("pattern", new Vector4(marble.Band, marble.Twist, marble.Dots, marble.Color.a));
 

@@ -67,7 +67,7 @@ internal sealed class MarbleShade
     /// <summary>
     /// Enlarges <see cref="Pixels"/> by the pixels of an object that marbles may darken. Returns false if there are none.
     /// </summary>
-    public bool TryAdd(in Bounds part)
+    public bool AddIfDarkened(in Bounds part)
     {
         Vector3 min = part.Min, max = part.Max;
         if (Vector3.LessThanAny(max, reachMin) || Vector3.GreaterThanAny(min, reachMax)) return false;

@@ -90,7 +90,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
                 {
                     var faceA = axisA * 2 + sideA;
                     var faceB = axisB * 2 + sideB;
-                    if (!piece.IsOpen(faceA, faceB)) continue;
+                    if (!piece.HasBevel(faceA, faceB)) continue;
                     if (ChooseLook(box.Looks[faceA], box.Looks[faceB]) is not { } look) continue;
 
                     // The corners between which the edge runs. Their numbers have one bit for each axis.

@@ -32,7 +32,7 @@ internal readonly record struct BoxPiece(
     private enum Neighbour { None, Flush, Higher }
 
     /// <summary>Whether the edge between two faces is bevelled.</summary>
-    public bool IsOpen(int face, int other)
+    public bool HasBevel(int face, int other)
     {
         // The edge runs along the third axis. The numbers of all three axes add up to 3.
         var edgeAxis = 3 - face / 2 - other / 2;
@@ -44,7 +44,7 @@ internal readonly record struct BoxPiece(
         return (Bevels >> edgeAxis * 4 + edge & 1) == 1;
     }
 
-    private float BevelWidth(int axis) => MathF.Min(BoxMesh.Cut, (Max[axis] - Min[axis]) * MaxFractionOfSize);
+    private float BevelWidth(int axis) => MathF.Min(BoxMesh.BevelWidth, (Max[axis] - Min[axis]) * MaxFractionOfSize);
 
     public Vector3 Corner(int corner) => CornerOf(Min, Max, corner);
 
@@ -91,19 +91,19 @@ internal readonly record struct BoxPiece(
     {
         var (axisA, axisB) = ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
         var (face, sideA, sideB) = (FaceAt(corner, normalAxis), FaceAt(corner, axisA), FaceAt(corner, axisB));
-        var hasBevelA = IsOpen(face, sideA);
-        var hasBevelB = IsOpen(face, sideB);
+        var hasBevelA = HasBevel(face, sideA);
+        var hasBevelB = HasBevel(face, sideB);
         var neighbourA = NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0);
         var neighbourB = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1);
 
         // Where two blocks are stacked, the face between them has no bevels, but the edges of the stack do. The face's corner would stick
         // out of such a bevel, so it moves inwards too. Beside a flush neighbour, that would open a gap.
-        var isSideEdgeBevelled = IsOpen(sideA, sideB) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
+        var isSideEdgeBevelled = HasBevel(sideA, sideB) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
         if (!hasBevelA && !hasBevelB && isSideEdgeBevelled)
         {
             // A face between two pieces of one box must not stick out of the box: it has the colour of the box's sides, and single pixels
             // of it would show.
-            var besideFlush = IsEnd(corner, normalAxis) ? Shift.Tuck : Shift.Overlap;
+            var besideFlush = IsSplitFace(corner, normalAxis) ? Shift.Tuck : Shift.Overlap;
             return (neighbourA == Neighbour.Flush ? besideFlush : Shift.Bevel, neighbourB == Neighbour.Flush ? besideFlush : Shift.Bevel);
         }
 
@@ -118,7 +118,7 @@ internal readonly record struct BoxPiece(
     }
 
     /// <summary>Whether the box was split at this face, so that another piece follows behind it.</summary>
-    public bool IsEnd(int corner, int normalAxis) => (SplitFaces >> FaceAt(corner, normalAxis) & 1) == 1;
+    public bool IsSplitFace(int corner, int normalAxis) => (SplitFaces >> FaceAt(corner, normalAxis) & 1) == 1;
 
     /// <summary>
     /// Whether this is the inner corner of an L-shaped surface: neighbours continue the face on both sides, but not diagonally. The bevels

@@ -181,7 +181,7 @@ internal sealed class EdgeCutter
         // No bevel if another object continues one of the faces beyond the edge, or touches the edge itself, where a gap would open.
         var isContinued = IsTouched(side, -side.Inwards - side.Normal, isSolid) || IsTouched(other, -other.Inwards - other.Normal, isSolid);
         if (isContinued || IsTouched(side, side.Normal + other.Normal, isSolid)) return 0;
-        return MathF.Min(BoxMesh.Cut, MathF.Min(side.Depth, other.Depth) * MaxFractionOfFace);
+        return MathF.Min(BoxMesh.BevelWidth, MathF.Min(side.Depth, other.Depth) * MaxFractionOfFace);
     }
 
     /// <summary>Whether another object lies in the given direction from an edge. Checks its middle and a point near each end.</summary>
@@ -265,7 +265,7 @@ internal sealed class EdgeCutter
     {
         /// <summary>If the cosine of the angle between two edges is above this, they count as one straight edge.</summary>
         private const float StraightCosine = 0.97f;
-        private const float MaxShift = 3 * BoxMesh.Cut;
+        private const float MaxShift = 3 * BoxMesh.BevelWidth;
 
         private (Vector3 Inwards, float Width)? firstBevel, secondBevel;
         private Vector3 sharpEdge, neighboursShift;

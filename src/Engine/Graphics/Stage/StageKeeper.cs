@@ -68,7 +68,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         get
         {
             foreach (var (look, _) in looks)
-                if (SurfaceStyle.Of(look.Material).IsGround) return CameraView.Squared(look.Material.Color);
+                if (SurfaceStyle.Of(look.Material).IsGround) return CameraView.ToLinear(look.Material.Color);
             return new Vector3(0.6f, 0.65f, 0.7f);
         }
     }
@@ -82,9 +82,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             return;
         }
 
-        if (StillWorld.Requested)
+        if (StillWorld.IsGatherRequested)
         {
-            StillWorld.Requested = false;
+            StillWorld.IsGatherRequested = false;
             cooldowns.Clear();
             CancelBackgroundBuild();
             mustRebuild = false;
@@ -92,7 +92,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             return;
         }
 
-        TakeOutChanged();
+        RemoveChangedParts();
         var isQuiet = Clock.RealTime - lastChangeTime > QuietTime;
         if (backgroundBuild is { IsCompleted: true }) FinishBackgroundBuild();
         else if (backgroundBuild == null && mayNeedRebuild && isQuiet) RebuildIfNeeded();
@@ -119,18 +119,18 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > HugeTriangles;
 
     /// <summary>Removes all parts from the stage that have changed since it was built.</summary>
-    public void TakeOutChanged()
+    public void RemoveChangedParts()
     {
         changedParts.Clear();
         foreach (var part in Stage?.Geometry.Parts ?? [])
-            if (part.Renderer.OnStage == part && !part.IsUnchanged) changedParts.Add(part);
+            if (part.Renderer.StagePart == part && !part.IsUnchanged) changedParts.Add(part);
         foreach (var (look, features) in looks)
         {
             // If the material has changed, LookOf() updates this look.
             materials.LookOf(look.Material);
             if (look.Features == features && !look.IsBlended) continue;
             foreach (var part in Stage!.Geometry.Parts)
-                if (part.Renderer.OnStage == part && part.Looks.Contains(look)) changedParts.Add(part);
+                if (part.Renderer.StagePart == part && part.Looks.Contains(look)) changedParts.Add(part);
         }
 
         foreach (var part in changedParts) RemovePart(part);
@@ -143,8 +143,8 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>Removes a part from the stage, so that it is drawn separately until its cooldown is over.</summary>
     private void RemovePart(StagePart part)
     {
-        if (part.Renderer.OnStage != part) return;
-        part.Renderer.OnStage = null;
+        if (part.Renderer.StagePart != part) return;
+        part.Renderer.StagePart = null;
         Stage!.Remove(part);
         mustRebuild = true;
         Version++;
@@ -168,7 +168,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     }
 
     private bool HasNewParts() =>
-        VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { OnStage: null } meshRenderer && BelongsOnStage(meshRenderer));
+        VisibleWorld.Renderers.Exists(renderer => renderer is MeshRenderer { StagePart: null } candidate && BelongsOnStage(candidate));
 
     private void StartBackgroundBuild(List<StagePart> parts)
     {
@@ -221,7 +221,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
                 continue;
             }
 
-            if (!renderer.Running || renderer.OnStage != null) continue;
+            if (!renderer.Running || renderer.StagePart != null) continue;
             var end = cooldown.End;
             var hasMoved = renderer.Transform.Version != cooldown.PoseVersion;
             if (end <= Clock.RealTime && hasMoved)
@@ -314,20 +314,20 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         maxCooldown = StillWorld.IsEdited && !IsHuge(parts) ? MaxCooldownInEditor : DefaultMaxCooldown;
         lastResults = (stage.Light, stage.Sheet);
         Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
-        foreach (var part in parts) part.Renderer.OnStage = part;
+        foreach (var part in parts) part.Renderer.StagePart = part;
         foreach (var look in parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
         knownRendererCount = VisibleWorld.Renderers.Count;
         Version++;
 
         // Some parts may have changed during the build.
-        TakeOutChanged();
+        RemoveChangedParts();
     }
 
     private void DropStage()
     {
         if (Stage == null) return;
         foreach (var part in Stage.Geometry.Parts)
-            if (part.Renderer.OnStage == part) part.Renderer.OnStage = null;
+            if (part.Renderer.StagePart == part) part.Renderer.StagePart = null;
         Stage.Dispose();
         Stage = null;
         looks.Clear();

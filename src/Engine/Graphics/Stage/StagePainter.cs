@@ -51,7 +51,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         foreach (var part in stage.Geometry.Parts)
         {
             var isInMask = (view.Mask & 1u << part.Layer) != 0;
-            if (part.PlainRun.Count == 0 || !isInMask || !shade.TryAdd(part.Bounds)) continue;
+            if (part.PlainRun.Count == 0 || !isInMask || !shade.AddIfDarkened(part.Bounds)) continue;
             indicesNearMarbles.AddRange(indices.Slice(part.PlainRun.Start, part.PlainRun.Count));
         }
 

@@ -206,7 +206,7 @@ internal sealed class StageWriter
         Position = position,
         Normal = normal,
         Shadowed = part.ReceivesShadows ? SurfaceVertex.GetsShadows : (sbyte)0,
-        Material = (ushort)(look?.Row ?? 0),
+        Material = (ushort)(look?.Index ?? 0),
         Tint = (byte)Math.Clamp(brightness * partBrightness * SurfaceVertex.Untinted, 0, 255),
         Uv = uv,
     };
@@ -259,7 +259,7 @@ internal sealed class StageWriter
     private void JoinBuckets()
     {
         geometry.Indices.Capacity = buckets.Values.Sum(bucket => bucket.Indices.Count);
-        var sorted = buckets.OrderBy(pair => pair.Key.Look?.Row ?? -1).ThenBy(pair => pair.Value.Depth);
+        var sorted = buckets.OrderBy(pair => pair.Key.Look?.Index ?? -1).ThenBy(pair => pair.Value.Depth);
         foreach (var (key, bucket) in sorted)
         {
             var start = geometry.Indices.Count;

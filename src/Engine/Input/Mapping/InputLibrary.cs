@@ -50,7 +50,7 @@ public static class InputLibrary
     /// Returns the gamepad that had this id in an earlier run, even if it isn't plugged in now. If another gamepad has got the id in the
     /// meantime, that one gets a new id.
     /// </summary>
-    public static InputController Expect(string name, string hardwareId, int id)
+    public static InputController FindOrReserveGamepad(string name, string hardwareId, int id)
     {
         var pads = allControllers.OfType<GamepadController>().ToList();
 
@@ -76,8 +76,8 @@ public static class InputLibrary
         Keyboard = new KeyboardController();
         allControllers.Add(Keyboard);
         foreach (var pad in Gamepads.Connected) FindOrAddController(pad);
-        foreach (var player in players) player.TakeAll();
-        SystemPlayer.TakeAll();
+        foreach (var player in players) player.RemoveAllControllers();
+        SystemPlayer.RemoveAllControllers();
     }
 
     private static void Connect(Gamepad pad)

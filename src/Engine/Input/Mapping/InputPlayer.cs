@@ -31,9 +31,9 @@ public sealed class InputPlayer(string name)
         else controllersWithMaps[index] = (controller, [.. maps]);
     }
 
-    public void Take(InputController controller) => controllersWithMaps.RemoveAll(entry => entry.Controller == controller);
+    public void RemoveController(InputController controller) => controllersWithMaps.RemoveAll(entry => entry.Controller == controller);
 
-    public void TakeAll() => controllersWithMaps.Clear();
+    public void RemoveAllControllers() => controllersWithMaps.Clear();
 
     /// <summary>Returns true in the frame in which a bound element was pressed.</summary>
     /// <param name="pastGate">For the interface itself: works even while the <see cref="InputGate"/> is closed.</param>

@@ -13,18 +13,18 @@ internal sealed class LooseBody : MovingBody
 
     public LooseBody(int id, BodySettings settings, World world) : base(id, settings)
     {
-        Body = world.CreateRigidBody();
+        JitterBody = world.CreateRigidBody();
 
         // This class applies forces, drag and the spin limit itself, because Jitter adds forces one step late and has no spin limit.
-        Body.AffectedByGravity = false;
-        Body.Damping = (0, 0);
+        JitterBody.AffectedByGravity = false;
+        JitterBody.Damping = (0, 0);
         UpdateFromParts();
     }
 
     /// <summary>The body in Jitter's world.</summary>
-    public RigidBody Body { get; }
+    public RigidBody JitterBody { get; }
 
-    public bool IsAwake => Body.IsActive;
+    public bool IsAwake => JitterBody.IsActive;
 
     /// <summary>Half the thickness of the thinnest part. A body that moves farther than this in one substep can tunnel.</summary>
     public float HalfThickness { get; private set; }
@@ -35,30 +35,31 @@ internal sealed class LooseBody : MovingBody
     /// <summary>Bodies connected to this one by a joint. Contacts with them are ignored, because limbs overlap at their joints.</summary>
     public HashSet<LooseBody> JointedTo { get; } = [];
 
-    public override Vector3 Position => Body.Data.Position;
-    public override Quaternion Orientation => Body.Data.Orientation;
+    public override Vector3 Position => JitterBody.Data.Position;
+    public override Quaternion Orientation => JitterBody.Data.Orientation;
 
     public override Vector3 Velocity
     {
-        get => Body.Data.Velocity;
+        get => JitterBody.Data.Velocity;
         set
         {
-            Body.Data.Velocity = value;
+            JitterBody.Data.Velocity = value;
             if (!IsAwake && value != Vector3.Zero) Wake();
         }
     }
 
     public override Vector3 AngularVelocity
     {
-        get => Body.Data.AngularVelocity;
+        get => JitterBody.Data.AngularVelocity;
         set
         {
-            Body.Data.AngularVelocity = value;
+            JitterBody.Data.AngularVelocity = value;
             if (!IsAwake && value != Vector3.Zero) Wake();
         }
     }
 
-    protected override Vector3 AngularAccelerationBy(Vector3 torque) => JVector.Transform(torque, Body.Data.InverseInertiaWorld.ToMatrix());
+    protected override Vector3 AngularAccelerationBy(Vector3 torque) =>
+        JVector.Transform(torque, JitterBody.Data.InverseInertiaWorld.ToMatrix());
 
     /// <summary>Updates everything that depends on the shapes of the parts: centre of mass, inertia and thickness.</summary>
     public void UpdateFromParts()
@@ -77,20 +78,20 @@ internal sealed class LooseBody : MovingBody
         SetMass();
 
         // Jitter's position is the centre of mass. It changes with the parts, while the origin stays where it is.
-        Body.Position = origin + Vector3.Transform(center, Orientation);
+        JitterBody.Position = origin + Vector3.Transform(center, Orientation);
     }
 
     private void SetMass()
     {
         // Lighter bodies keep the inertia of this mass, so that they aren't too easy to turn.
         var massForInertia = MathF.Max(Settings.Mass, 0.01f);
-        Body.SetMassInertia(JSymmetricMatrix.Multiply(inertia, massForInertia), Settings.Mass);
+        JitterBody.SetMassInertia(JSymmetricMatrix.Multiply(inertia, massForInertia), Settings.Mass);
     }
 
     public override void Place(Vector3 origin, Quaternion orientation)
     {
-        Body.Orientation = orientation;
-        Body.Position = origin + Vector3.Transform(Center, orientation);
+        JitterBody.Orientation = orientation;
+        JitterBody.Position = origin + Vector3.Transform(Center, orientation);
     }
 
     /// <summary>Moves the solids to the pose that Jitter has given the body.</summary>
@@ -101,17 +102,17 @@ internal sealed class LooseBody : MovingBody
             part.Solid.SetPose(origin + Vector3.Transform(part.Position, orientation), orientation * part.Rotation);
     }
 
-    public void Wake() => Body.SetActivationState(true);
+    public void Wake() => JitterBody.SetActivationState(true);
 
     /// <summary>Prepares the body for a step, and wakes it if the forces on it have changed.</summary>
     public void ApplyForces(float duration)
     {
-        if (Body.Mass != Settings.Mass) SetMass();
+        if (JitterBody.Mass != Settings.Mass) SetMass();
 
         // Constant forces such as gravity don't wake a body that has come to rest.
         if (!IsAwake && !HasNewForces)
         {
-            Body.Data.Velocity = Body.Data.AngularVelocity = default;
+            JitterBody.Data.Velocity = JitterBody.Data.AngularVelocity = default;
             ClearForces();
             return;
         }
@@ -130,7 +131,7 @@ internal sealed class LooseBody : MovingBody
         if (!casts.FindGround(LastPosition, Position, out var point, out var normal)) return;
 
         // At slightly less than half its thickness from the surface, the body overlaps it and gets a contact.
-        Body.Position = point + normal * (HalfThickness * 0.9f);
+        JitterBody.Position = point + normal * (HalfThickness * 0.9f);
     }
 
     /// <summary>
@@ -139,13 +140,13 @@ internal sealed class LooseBody : MovingBody
     /// </summary>
     public void ApplyAcceleration(float duration)
     {
-        if (IsAwake) Body.Data.Velocity += Acceleration * FreeAxes * duration;
+        if (IsAwake) JitterBody.Data.Velocity += Acceleration * FreeAxes * duration;
     }
 
     private void LockAxes()
     {
         appliedConstraints = Settings.Constraints;
-        Body.AllowedMotion =
+        JitterBody.AllowedMotion =
             (FreeAxes.X > 0 ? MotionAxes.LinearX : 0)
             | (FreeAxes.Y > 0 ? MotionAxes.LinearY : 0)
             | (FreeAxes.Z > 0 ? MotionAxes.LinearZ : 0)

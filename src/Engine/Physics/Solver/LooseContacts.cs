@@ -228,7 +228,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         // An arbiter is Jitter's contact manifold for a pair of keys. With the side in one key, each side gets an arbiter of its own.
         var otherKey = ((ulong)other.Id << SideBits) | (uint)SideOf(contact.Normal);
         var key = (ulong)solid.Id << SideBits;
-        world.GetOrCreateArbiter(otherKey, key, otherBody, body.Body, out var arbiter);
+        world.GetOrCreateArbiter(otherKey, key, otherBody, body.JitterBody, out var arbiter);
 
         var grip = Grip.Between(solid.Surface, other.Surface);
         var closingSpeed = Vector3.Dot(velocity, contact.Normal);
@@ -274,7 +274,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         switch (solid.Body)
         {
             case LooseBody looseBody:
-                return looseBody.Body;
+                return looseBody.JitterBody;
             case Ball ball:
                 ball.JitterProxy ??= CreateJitterProxy(ball);
                 if (ball.JitterProxy.Mass != ball.Settings.Mass) SetMass(ball.JitterProxy, ball);
@@ -331,7 +331,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
 
     private static Arbiter? FindArbiter(LooseBody body, Solid solid)
     {
-        foreach (var arbiter in body.Body.Contacts)
+        foreach (var arbiter in body.JitterBody.Contacts)
         {
             var key = arbiter.Handle.Data.Key;
             var (firstId, secondId) = ((int)(key.Key1 >> SideBits), (int)(key.Key2 >> SideBits));

@@ -153,7 +153,7 @@ internal sealed class PhysicsWorld : IDisposable
         Untie(one, other);
         one.JointedTo.Add(other);
         other.JointedTo.Add(one);
-        world.CreateConstraint<BallSocket>(one.Body, other.Body).Initialize(position);
+        world.CreateConstraint<BallSocket>(one.JitterBody, other.JitterBody).Initialize(position);
 
         var toOne = one.Position - position;
         var isLimited = maxDegrees < 180 && toOne.LengthSquared() > 1e-6f;
@@ -161,7 +161,7 @@ internal sealed class PhysicsWorld : IDisposable
 
         // Jitter rejects a cone limit of 0 degrees.
         var limit = AngularLimit.FromDegree(0, MathF.Max(maxDegrees, 1));
-        world.CreateConstraint<ConeLimit>(one.Body, other.Body).Initialize(Vector3.Normalize(toOne), limit);
+        world.CreateConstraint<ConeLimit>(one.JitterBody, other.JitterBody).Initialize(Vector3.Normalize(toOne), limit);
     }
 
     public void Untie(LooseBody one, LooseBody other)
@@ -170,7 +170,8 @@ internal sealed class PhysicsWorld : IDisposable
         if (!areTied) return;
         one.JointedTo.Remove(other);
         other.JointedTo.Remove(one);
-        var joints = one.Body.Constraints.Where(joint => joint.Body1 == other.Body || joint.Body2 == other.Body).ToArray();
+        var otherBody = other.JitterBody;
+        var joints = one.JitterBody.Constraints.Where(joint => joint.Body1 == otherBody || joint.Body2 == otherBody).ToArray();
         foreach (var joint in joints) world.Remove(joint);
     }
 
@@ -195,7 +196,7 @@ internal sealed class PhysicsWorld : IDisposable
         {
             foreach (var other in looseBody.JointedTo) other.JointedTo.Remove(looseBody);
             looseBodies.Remove(looseBody);
-            world.Remove(looseBody.Body);
+            world.Remove(looseBody.JitterBody);
         }
     }
 

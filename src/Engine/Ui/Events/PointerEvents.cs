@@ -34,7 +34,7 @@ public sealed class PointerEvent : UiEvent
     public bool IsSlip { get; set; }
 
     /// <summary>Whether this click follows another one so quickly, and so near to it, that the user may have meant only one.</summary>
-    public bool IsSecond { get; set; }
+    public bool IsQuickRepeat { get; set; }
     public bool Dragging { get; set; }
 
     /// <summary>If an <see cref="IInitializePotentialDragHandler"/> sets this to false, even the smallest movement begins a drag.</summary>

@@ -26,8 +26,8 @@ internal sealed class PointerTracker(int id)
     private const double SeriesPause = 0.6;
 
     /// <summary>
-    /// In seconds: the longest pause for <see cref="PointerEvent.IsSecond"/>. It's shorter, because buttons such as "Add" are often clicked
-    /// several times in a row, and no intended click should be lost.
+    /// In seconds: the longest pause for <see cref="PointerEvent.IsQuickRepeat"/>. It's shorter, because buttons such as "Add" are often
+    /// clicked several times in a row, and no intended click should be lost.
     /// </summary>
     private const double RepeatPause = 0.45;
 
@@ -142,7 +142,7 @@ internal sealed class PointerTracker(int id)
         var followsQuickly = isSamePosition && IsWithin(RepeatPause, lastPressTime);
 
         // If the user keeps clicking for longer than RepeatPause, the clicks are intended.
-        data.IsSecond = followsQuickly && IsWithin(RepeatPause, firstPressTime);
+        data.IsQuickRepeat = followsQuickly && IsWithin(RepeatPause, firstPressTime);
         data.PressPosition = data.Position;
         lastPressTime = Clock.RealTime;
         if (!followsQuickly) firstPressTime = lastPressTime;

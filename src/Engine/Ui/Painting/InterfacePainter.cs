@@ -45,7 +45,7 @@ internal sealed unsafe class InterfacePainter : IDisposable
     /// Checks for changes since the last call. Returns true after several frames without any change. The first of these frames must still
     /// be drawn, because they replace stretched text by sharp text; see <see cref="StretchedText"/>.
     /// </summary>
-    public bool UpdateIsStill()
+    public bool UpdateIdleState()
     {
         var hasChanged = Canvases.DetectTextureChanges() || Canvases.Version != seenVersion;
         stillFrames = hasChanged ? 0 : stillFrames + 1;

@@ -12,7 +12,7 @@ public static class InterfacePicture
     {
         Canvases.Fit();
         Layout.ArrangeNow();
-        using var painter = new Painter(graphicsCard: null) { Once = true };
+        using var painter = new Painter(graphicsCard: null) { IsSingleFrame = true };
         return PaintedTexture.Make(Screen.Width, Screen.Height, canvas =>
         {
             // The texture's canvas has a matrix that flips it, and painting the interface would reset that.

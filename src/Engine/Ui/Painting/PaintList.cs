@@ -136,7 +136,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     public void Paint(Painter painter, in Matrix4x4 view)
     {
         UpdateSteps();
-        if (painter.Once)
+        if (painter.IsSingleFrame)
         {
             PaintSteps(painter, view, 0, steps.Count, cache: null);
             return;
@@ -247,7 +247,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
             part.Area = visibleArea;
         }
 
-        painter.KeptPictures++;
+        painter.CachedPictureCount++;
         target.ResetMatrix();
         target.DrawImage(part.Picture, part.Area.Left, part.Area.Top, SKSamplingOptions.Default, painter.Tint(Maths.Color.White, null));
         return true;

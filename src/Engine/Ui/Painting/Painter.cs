@@ -33,10 +33,10 @@ public sealed class Painter : IDisposable
     internal TextureImages Pictures { get; }
 
     /// <summary>Number of times that a cached picture was shown instead of painting its elements.</summary>
-    internal int KeptPictures { get; set; }
+    internal int CachedPictureCount { get; set; }
 
     /// <summary>Whether only one frame is painted, so that there is no need to cache pictures for the next one.</summary>
-    internal bool Once { get; init; }
+    internal bool IsSingleFrame { get; init; }
 
     public SKPaint Fill(Color color)
     {

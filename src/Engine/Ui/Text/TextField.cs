@@ -50,7 +50,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     public event Action<string>? EditEnded;
 
     /// <summary>The field that had the focus last, as long as it's enabled. If nothing is selected, Tab continues from here.</summary>
-    public static TextField? Last { get; internal set; }
+    public static TextField? LastFocused { get; internal set; }
 
     public string Text
     {
@@ -90,7 +90,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     /// <summary>Adds a text field to an object, including the child objects that it needs.</summary>
     public static TextField AddTo(SceneObject owner, float margin = 12)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var field = owner.AddComponent<TextField>();
         var view = SceneObject.WithRect("View", field.Transform);
         ((RectTransform)view.Transform).Stretch(margin, 0, margin);
@@ -113,7 +113,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     {
         base.OnSelect(data);
         HasKeyboard = true;
-        Last = this;
+        LastFocused = this;
 
         // A click places the caret. If the field is selected with the keyboard or by code, typing replaces the text.
         if (!EventSystem.SelectedByPointer) SelectAll();
@@ -132,7 +132,7 @@ public sealed class TextField : Selectable, IPointerClickHandler, IInitializePot
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (Last == this) Last = null;
+        if (LastFocused == this) LastFocused = null;
         if (!HasKeyboard) return;
 
         // A disabled field gets no OnDeselect, but the game must get its keys back.

@@ -26,7 +26,7 @@ public abstract class BoundFragment<T> : ListedFragment where T : Component
     }
 
     /// <summary>Called when the component is available or has changed, to add its attributes.</summary>
-    protected abstract void Offer(T component);
+    protected abstract void AddAttributes(T component);
 
     protected override void Awake()
     {
@@ -37,6 +37,6 @@ public abstract class BoundFragment<T> : ListedFragment where T : Component
     private void RecreateAttributes()
     {
         RemoveAttributes();
-        if (bound is not null) Offer(bound);
+        if (bound is not null) AddAttributes(bound);
     }
 }

@@ -8,16 +8,16 @@ public abstract class ListedFragment : BlockFragment
     public override IEnumerable<IBlockAttribute> Attributes => [.. attributes];
 
     /// <param name="name">Must not change, since it is in every stored level.</param>
-    protected void Offer<T>(string name, Func<T> get, Action<T> set) => Offer(new BlockAttribute<T>(get, set, name));
+    protected void AddAttribute<T>(string name, Func<T> get, Action<T> set) => AddAttribute(new BlockAttribute<T>(get, set, name));
 
-    protected void Offer<T>(BlockAttribute<T> attribute)
+    protected void AddAttribute<T>(BlockAttribute<T> attribute)
     {
         sync(attribute);
         attributes.Add(attribute);
     }
 
     /// <summary>Adds an input that receives numbers from another block's trigger. Only one trigger can be connected at a time.</summary>
-    protected void OfferValueInput(string name, Action<float> follow) => Offer(valueTrigger(follow, name));
+    protected void AddValueInput(string name, Action<float> follow) => AddAttribute(valueTrigger(follow, name));
 
     protected void RemoveAttributes()
     {

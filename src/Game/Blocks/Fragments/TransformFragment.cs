@@ -11,7 +11,7 @@ public sealed class TransformFragment : BlockFragment
     public BlockAttribute<Vector3> Scale { get; private set; } = null!;
 
     /// <summary>Makes the block's meshes adapt to its size, for example after its parent has changed.</summary>
-    public void AnnounceScale()
+    public void NotifyResized()
     {
         // Setting the scale raises the change event even if the value is the same.
         Scale.Value = Scale.Value;

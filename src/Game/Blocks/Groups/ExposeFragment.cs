@@ -49,7 +49,7 @@ public sealed class ExposeFragment : BlockFragment
 
     /// <summary>Whether the group exposes an attribute of the given inner block.</summary>
     /// <param name="key">The attribute's key; null for any attribute of the block.</param>
-    public bool Offers(SceneObject block, string? key = null)
+    public bool Exposes(SceneObject block, string? key = null)
     {
         if (BindingGuidOf(block, SceneObject) is not { } guid) return false;
         var bindingsOfBlock = bindings.CompositeBindings.SelectMany(composite => composite.Bindings).Where(binding => binding.Guid == guid);
@@ -57,9 +57,9 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <summary>Whether exposed attributes of the block also set its "twins": the same block in other copies of a nested group.</summary>
-    public bool SharesOfferedWithTwins(SceneObject block)
+    public bool SharesExposedWithOtherInstances(SceneObject block)
     {
-        if (!Offers(block)) return false;
+        if (!Exposes(block)) return false;
         var guid = BindingGuidOf(block, SceneObject);
         return GetComponentsInChildren<BlockContext>()
             .Exists(other => other.SceneObject != block && BindingGuidOf(other.SceneObject, SceneObject) == guid);
@@ -73,7 +73,7 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <summary>Copies the bindings of a block's twins to its new GUID, so that exposed attributes still set all of them.</summary>
-    public void BindLikeTwin(string twinsGuid, string newGuid)
+    public void CopyBindings(string twinsGuid, string newGuid)
     {
         foreach (var composite in bindings.CompositeBindings)
             foreach (var binding in composite.Bindings.FindAll(binding => binding.Guid == twinsGuid))

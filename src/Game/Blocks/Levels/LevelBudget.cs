@@ -91,7 +91,7 @@ public sealed class LevelBudget
     /// <param name="name">The name to report; by default the owner's.</param>
     public bool TryReserve(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
-        GiveBack(owner, kind);
+        Release(owner, kind);
         if (!AllowsOrReports(kind, amount, name ?? owner.Name)) return false;
         Reserve(owner, kind, (long)Math.Ceiling(amount));
         return true;
@@ -143,7 +143,7 @@ public sealed class LevelBudget
     }
 
     /// <summary>Releases the owner's share of that kind, although the owner itself still exists.</summary>
-    public void GiveBack(EngineObject owner, BudgetKind kind)
+    public void Release(EngineObject owner, BudgetKind kind)
     {
         if (shares.ContainsKey(owner)) Reserve(owner, kind, 0);
     }

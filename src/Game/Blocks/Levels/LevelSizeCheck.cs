@@ -55,7 +55,7 @@ internal sealed class LevelSizeCheck
 
     /// <summary>Clears what the last level left in memory, and checks the size of this one.</summary>
     /// <exception cref="InvalidDataException">The level is too large.</exception>
-    public static void MakeRoomAndCheck(Level level)
+    public static void FreeMemoryAndCheck(Level level)
     {
         LevelMemory.Open(level);
         Check(level, Context.Instance.GlobalBlockSource);

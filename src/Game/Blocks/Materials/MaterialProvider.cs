@@ -36,7 +36,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     /// Also includes deleted materials that blocks still refer to. These blocks would show a new material of that name, so only an author
     /// may choose such a name.
     /// </summary>
-    public IEnumerable<string> KnownNames
+    public IEnumerable<string> ReservedNames
     {
         get
         {

@@ -53,9 +53,9 @@ public sealed class CompositeRenderFragment : RendererBase
     }
 
     /// <summary>Also keeps the fallbacks that an outer group has provided for the blocks of this group.</summary>
-    public override void KeepSubstitutes()
+    public override void KeepFallbackMaterials()
     {
-        base.KeepSubstitutes();
+        base.KeepFallbackMaterials();
         foreach (var slot in slots.Values)
         {
             // This group's own fallback would be the assigned material.

@@ -102,7 +102,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         slot => slot.Assigned with { Material = slot.DefaultMaterial(materialManager).Material, Missing = slot.Assigned.Name });
 
     /// <summary>Called when a block's group is unpacked. Fallbacks for missing materials become the chosen materials.</summary>
-    public virtual void KeepSubstitutes()
+    public virtual void KeepFallbackMaterials()
     {
         ReplaceWhere(slot => slot.Assigned.Missing is not null, Keep);
 

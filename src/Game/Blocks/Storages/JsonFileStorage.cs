@@ -91,7 +91,7 @@ public sealed class JsonFileStorage : Storage
             // Never continues synchronously, even if the file is already read. Otherwise, timing would decide when a level begins.
             var clip = await AudioFiles.ReadAsync(FullPath(path))
                 .ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.ForceYielding);
-            budget.GiveBack(soundBeingRead, BudgetKind.Samples);
+            budget.Release(soundBeingRead, BudgetKind.Samples);
             var samples = Math.Max((double)clip.Frames * clip.Channels, minSamples);
             return budget.TryReserve(clip, BudgetKind.Samples, samples, path) ? clip : throw TooLarge(path);
         }
@@ -146,7 +146,7 @@ public sealed class JsonFileStorage : Storage
     /// Returns the full path. Throws if it isn't inside the root, since paths may come from downloaded files. The root itself is rejected
     /// too, so that it can't be replaced or deleted.
     /// </summary>
-    private string FullPath(string path) => Normalize(SafePath.ReallyInside(Root, path));
+    private string FullPath(string path) => Normalize(SafePath.RequireInsideWithoutLinks(Root, path));
 
     private static string Normalize(string path) => path.Replace(Path.DirectorySeparatorChar, '/');
 

@@ -44,7 +44,7 @@ public sealed class ResourceManager
     public string ToAbsolutePath(string path) => RelativeToStorage == "" ? path : RelativeToStorage + "/" + path;
 
     /// <summary>Returns the shortest form of a path relative to this folder. Throws if it leads out of the folder.</summary>
-    public string Confine(string path) => System.IO.Path.GetRelativePath(Path, SafePath.Inside(Path, path)).Replace('\\', '/');
+    public string Confine(string path) => System.IO.Path.GetRelativePath(Path, SafePath.RequireInside(Path, path)).Replace('\\', '/');
 
     /// <summary>Turns a path relative to the storage's root into one relative to this folder.</summary>
     public string ToRelativePath(string path) => RelativeToStorage == "" ? path : path[(RelativeToStorage.Length + 1)..];

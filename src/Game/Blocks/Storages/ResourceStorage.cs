@@ -17,7 +17,7 @@ public sealed class ResourceStorage<T>(
         try
         {
             // Throws if the path leads out of the folder, since it may come from a downloaded level. An empty path is harmless.
-            if (path != "") _ = SafePath.Inside(Path.Combine(Storage.Root, RelativeToStorage), path);
+            if (path != "") _ = SafePath.RequireInside(Path.Combine(Storage.Root, RelativeToStorage), path);
             return getter(Storage, fullPath);
         }
         catch (Exception error)

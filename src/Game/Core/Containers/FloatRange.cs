@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>A lower and an upper bound. The lower one isn't guaranteed to be smaller.</summary>
-public class FloatRange(float lowerBound, float upperBound) : ICopied
+public class FloatRange(float lowerBound, float upperBound) : ICopyable
 {
     public float LowerBound { get; set; } = lowerBound;
 

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Rollendra.Game.Core;
 
 /// <summary>A list of options and the selected ones. Two objects are only equal if they share the same selectedOptions array.</summary>
-public class Options(IEnumerable<string>? options, IEnumerable<string>? selectedOptions, bool allowOff, bool allowMultiple) : ICopied
+public class Options(IEnumerable<string>? options, IEnumerable<string>? selectedOptions, bool allowOff, bool allowMultiple) : ICopyable
 {
     public string[] options = options?.ToArray() ?? [];
     public string[] selectedOptions = selectedOptions?.ToArray() ?? [];

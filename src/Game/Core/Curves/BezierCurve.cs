@@ -1,7 +1,7 @@
 namespace Rollendra.Game.Core;
 
 /// <summary>An open or closed curve of Bezier segments. Used for tracks, profiles and paths.</summary>
-public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
+public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopyable
 {
     /// <summary>Editors don't delete points below this number, because a curve needs at least two.</summary>
     public const int MinPoints = 2;
@@ -231,7 +231,7 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopied
 
     private BezierPoint PointAfter(int index) => points[(index + 1) % points.Length];
 
-    object ICopied.Copy() => Copy();
+    object ICopyable.Copy() => Copy();
 
     public BezierCurve Copy()
     {

@@ -56,7 +56,7 @@ public static partial class FilePacker
             {
                 foreach (var entry in metadata.Values)
                 {
-                    var file = SafePath.Inside(temporaryFolder, entry.Path);
+                    var file = SafePath.RequireInside(temporaryFolder, entry.Path);
                     Directory.CreateDirectory(Path.GetDirectoryName(file)!);
                     File.WriteAllBytes(file, Content(entry).Span);
                 }
@@ -81,7 +81,7 @@ public static partial class FilePacker
         /// </summary>
         private static void ThrowIfBlocked(string destination, string path)
         {
-            var fullPath = SafePath.ReallyInside(destination, path);
+            var fullPath = SafePath.RequireInsideWithoutLinks(destination, path);
             if (Directory.Exists(fullPath)) throw new IOException($"[{path}] can't take the place of a folder.");
 
             var parent = Path.GetDirectoryName(fullPath);

@@ -13,7 +13,7 @@ public static partial class FilePacker
     public static void Pack(string sourceDir, string packagePath)
     {
         var folder = new DirectoryInfo(Path.TrimEndingDirectorySeparator(Path.GetFullPath(sourceDir)));
-        var files = PlainFile.In(folder).ToList();
+        var files = PlainFile.EnumerateFiles(folder).ToList();
         SafeFile.Write(packagePath, package =>
         {
             foreach (var file in files)

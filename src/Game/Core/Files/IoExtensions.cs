@@ -4,7 +4,8 @@ namespace Rollendra.Game.Core;
 public static class IoExtensions
 {
     /// <summary>Returns the total size in bytes of all files in the folder and its subfolders.</summary>
-    public static long DirectorySize(this string directoryPath) => PlainFile.In(new DirectoryInfo(directoryPath)).Sum(file => file.Length);
+    public static long DirectorySize(this string directoryPath) =>
+        PlainFile.EnumerateFiles(new DirectoryInfo(directoryPath)).Sum(file => file.Length);
 
     public static void CopyDirectory(string sourceDirectory, string targetDirectory) =>
         Copy(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory));

@@ -19,11 +19,11 @@ public static class PlainFile
     /// Enumerates all files in a folder. The files of each folder come before those of its subfolders. Skips links, but the folder itself
     /// may be one.
     /// </summary>
-    public static IEnumerable<FileInfo> In(DirectoryInfo folder)
+    public static IEnumerable<FileInfo> EnumerateFiles(DirectoryInfo folder)
     {
         var files = folder.EnumerateFiles().Where(file => !IsLink(file));
         var subfolders = folder.EnumerateDirectories().Where(subfolder => !IsLink(subfolder));
-        return files.Concat(subfolders.SelectMany(In));
+        return files.Concat(subfolders.SelectMany(EnumerateFiles));
     }
 
     public static bool IsLink(FileSystemInfo entry) => entry.LinkTarget != null;

@@ -4,7 +4,7 @@ namespace Rollendra.Game.Core;
 public static class SafePath
 {
     /// <summary>Returns the full path. The relative path may contain "/" and "\". Throws if it leaves the folder.</summary>
-    public static string Inside(string folder, string path)
+    public static string RequireInside(string folder, string path)
     {
         var root = Path.GetFullPath(folder + Path.DirectorySeparatorChar);
         var full = Path.GetFullPath(Path.Combine(root, path.Replace('\\', '/')));
@@ -15,10 +15,10 @@ public static class SafePath
         throw new UnauthorizedAccessException($"[{path}] {reason}.");
     }
 
-    /// <summary>Like <see cref="Inside"/>, but also throws if the path contains a link. The folder itself may be a link.</summary>
-    public static string ReallyInside(string folder, string path)
+    /// <summary>Like <see cref="RequireInside"/>, but also throws if the path contains a link. The folder itself may be a link.</summary>
+    public static string RequireInsideWithoutLinks(string folder, string path)
     {
-        var full = Inside(folder, path);
+        var full = RequireInside(folder, path);
         if (LeadsThroughLink(folder, full)) throw new UnauthorizedAccessException($"[{path}] leads through a link.");
         return full;
     }

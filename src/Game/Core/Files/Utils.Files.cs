@@ -110,7 +110,7 @@ public static partial class Utils
 
         // The files of a folder are moved before those of its subfolders. That's important when moving "a/b" to "a": "a/b/b/file" becomes
         // "a/b/file", so the existing "a/b/file" has to be moved first.
-        foreach (var file in PlainFile.In(new DirectoryInfo(from)).ToList())
+        foreach (var file in PlainFile.EnumerateFiles(new DirectoryInfo(from)).ToList())
         {
             var newPath = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
             Directory.CreateDirectory(Path.GetDirectoryName(newPath)!);

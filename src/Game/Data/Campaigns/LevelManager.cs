@@ -33,7 +33,7 @@ public sealed class LevelManager
     public Campaign MiscCampaign { get; private set; } = new();
 
     /// <summary>Folders of levels created since the last load. Add each new level, so that it doesn't inherit old progress.</summary>
-    internal HashSet<string> Made { get; } = [];
+    internal HashSet<string> CreatedLevelFolders { get; } = [];
 
     /// <summary>Folders of levels that were installed from the workshop since the last load.</summary>
     internal HashSet<string> InstalledLevelFolders { get; } = [];
@@ -89,7 +89,7 @@ public sealed class LevelManager
 
         var level = new Level { Name = "New Level", Version = Application.Version };
         storage.Add(campaign, level);
-        Made.Add(level.Path!);
+        CreatedLevelFolders.Add(level.Path!);
         Load();
         return (campaign.IsMisc ? MiscCampaign : campaign, level);
     }

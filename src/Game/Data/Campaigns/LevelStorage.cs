@@ -12,7 +12,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     private const string Misc = "Misc";
 
     /// <summary>File with a level's old and new name while it is renamed. Not ".json", since levels used to be ".json" files.</summary>
-    internal const string RenamingNote = "level.renaming";
+    internal const string PendingRenameFile = "level.renaming";
 
     /// <summary>Maximum number of chapters, and of listed levels without a folder. A downloaded file could list millions.</summary>
     private const int MaxEntries = 1000;
@@ -35,7 +35,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         var loaded = new List<Campaign>();
         var paths = TryOrLog(() => storage.Dirs(""), "Cannot load Campaigns") ?? [];
         foreach (var path in paths)
-            if (TryOrLog(() => ReadCampaign(path), $"Cannot load Campaign [{path}]") is { } campaign) loaded.Add(campaign);
+            if (TryOrLog(() => LoadCampaign(path), $"Cannot load Campaign [{path}]") is { } campaign) loaded.Add(campaign);
         campaigns = loaded;
     }
 
@@ -69,7 +69,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         }
 
         // The saved campaign contains the new names of its levels, so no renaming is pending any more.
-        resources.Storage.Delete(resources.ToAbsolutePath(RenamingNote));
+        resources.Storage.Delete(resources.ToAbsolutePath(PendingRenameFile));
         return campaign;
     }
 
@@ -114,7 +114,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     {
         var folder = level.RelativePath!;
         var campaign = ParentOf(folder);
-        if (!IsMisc(campaign)) storage.Write($"{campaign}/{RenamingNote}", new Renaming(LastPart(folder), newName));
+        if (!IsMisc(campaign)) storage.Write($"{campaign}/{PendingRenameFile}", new Renaming(LastPart(folder), newName));
         Move(folder, newName);
     }
 
@@ -168,7 +168,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     internal IEnumerable<string> FolderNames(string path) => storage.Dirs(path).Select(LastPart);
 
     /// <summary>Loads a campaign with its levels and repairs it in memory. Only saves it to complete an interrupted renaming.</summary>
-    internal Campaign ReadCampaign(string path)
+    internal Campaign LoadCampaign(string path)
     {
         var campaign = IsMisc(path)
             ? new Campaign()
@@ -252,7 +252,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
     /// <returns>Whether the campaign has changed.</returns>
     private bool FinishRenaming(Campaign campaign, string path, HashSet<string> folders)
     {
-        var note = $"{path}/{RenamingNote}";
+        var note = $"{path}/{PendingRenameFile}";
         if (!storage.Writeable || !storage.Files(path).Contains(note)) return false;
 
         var renaming = TryOrLog(() => storage.Read<Renaming>(note)!, $"Cannot read [{note}]");

@@ -30,7 +30,7 @@ public sealed partial class Migrate
     private readonly Dictionary<string, byte[]> checkerTextures = [];
 
     /// <summary>Whether the level is already in the current format.</summary>
-    public static bool IsDone(Level level) => level.Version >= v148;
+    public static bool IsUpToDate(Level level) => level.Version >= v148;
 
     /// <summary>Runs all migration steps from the format in which the level is stored to the current one.</summary>
     private void RunLevelSteps(string folder)

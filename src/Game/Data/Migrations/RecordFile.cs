@@ -33,7 +33,7 @@ internal sealed class RecordFile
     private string Name => System.IO.Path.GetFileName(Path);
 
     /// <summary>Throws if the file is incomplete or too large to be loaded and saved again.</summary>
-    public static void Check(string path) => _ = new RecordFile(path, PlainFile.Read(path));
+    public static void Validate(string path) => _ = new RecordFile(path, PlainFile.Read(path));
 
     /// <summary>Opens a text file. Detects the encoding from the byte order mark. The default is UTF-8.</summary>
     public static StreamReader Open(byte[] content) => new(new MemoryStream(content));

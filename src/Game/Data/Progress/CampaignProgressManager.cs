@@ -56,7 +56,9 @@ public sealed partial class CampaignProgressManager
 
     public MedalType GetBestMedal(string level) => GetMedal(level, GetLevelResult(level)?.PersonalBest);
 
-    /// <summary>Returns the medal above the best one so far, and its time minus that of this race. The difference is negative.</summary>
+    /// <summary>
+    /// Returns the medal above the best one so far, and its time minus that of this race: negative once the result has been recorded.
+    /// </summary>
     public (MedalType Medal, float Time) GetNextLevelAndTime(float time, string levelName)
     {
         var nextRank = Rank(GetBestMedal(levelName)) + 1;
@@ -112,7 +114,7 @@ public sealed partial class CampaignProgressManager
         foreach (var entry in Campaign.AllLevels)
         {
             Progress.LevelResults.TryAdd(entry.Name!, new());
-            if (entry.Level is { } level) Progress.Find(entry.Name!)!.WorkshopId = Campaign.ItemOf(level);
+            if (entry.Level is { } level) Progress.Find(entry.Name!)!.WorkshopId = Campaign.WorkshopIdOf(level);
         }
     }
 }

@@ -45,7 +45,7 @@ public sealed class CampaignProgress
     }
 
     /// <summary>Removes a level's progress and returns it.</summary>
-    internal LevelHistory Take(string level)
+    internal LevelHistory RemoveHistory(string level)
     {
         var result = RemoveResults(level);
         var wasUnlocked = UnlockedLevels.Remove(level);
@@ -65,7 +65,7 @@ public sealed class CampaignProgress
     /// <summary>Replaces a level's progress. <see cref="CampaignProgressManager"/> later moves the result to the level's chapter.</summary>
     internal void SetHistory(string level, LevelHistory history)
     {
-        Take(level);
+        RemoveHistory(level);
         if (history.Result != null) LevelResults[level] = history.Result;
         if (history.Unlocked) UnlockedLevels.Add(level);
     }

@@ -30,11 +30,11 @@ internal sealed class LevelHistories
         var newLevels = levels.FindAll(level => IsNew(level, progress)).ConvertAll(level => level.Name);
 
         // Levels only count as new in the first update after they were added.
-        levelManager.Made.Clear();
+        levelManager.CreatedLevelFolders.Clear();
         levelManager.InstalledLevelFolders.Clear();
 
         // Remove the progress of deleted levels that had the names of the new ones.
-        var removedHistories = newLevels.ConvertAll(name => progress.GetOrAdd(name.Campaign).Take(name.Level));
+        var removedHistories = newLevels.ConvertAll(name => progress.GetOrAdd(name.Campaign).RemoveHistory(name.Level));
         UpdateReplays(levels, renamed, newLevels);
         return renamed.Count > 0 || removedHistories.Exists(history => !history.IsEmpty);
     }
@@ -69,7 +69,7 @@ internal sealed class LevelHistories
     private static void MoveProgress(List<(LevelName Old, LevelName New)> renamed, GameProgress progress)
     {
         // Remove all entries before adding any, because the new name of one level may be the old name of another.
-        var histories = renamed.ConvertAll(names => progress.GetOrAdd(names.Old.Campaign).Take(names.Old.Level));
+        var histories = renamed.ConvertAll(names => progress.GetOrAdd(names.Old.Campaign).RemoveHistory(names.Old.Level));
         foreach (var (names, history) in renamed.Zip(histories))
             progress.GetOrAdd(names.New.Campaign).SetHistory(names.New.Level, history);
     }
@@ -77,7 +77,7 @@ internal sealed class LevelHistories
     /// <summary>Whether the level was just created or installed. Updating an installed level doesn't make it new.</summary>
     private bool IsNew(Item level, GameProgress progress)
     {
-        if (levelManager.Made.Contains(level.Folder)) return true;
+        if (levelManager.CreatedLevelFolders.Contains(level.Folder)) return true;
         if (!levelManager.InstalledLevelFolders.Contains(Path.GetFullPath(level.Folder))) return false;
         var savedResult = progress.GetOrAdd(level.Name.Campaign).Find(level.Name.Level);
         return savedResult?.WorkshopId != level.WorkshopId;
@@ -121,7 +121,7 @@ internal sealed class LevelHistories
             foreach (var entry in campaign.AllLevels)
             {
                 var level = entry.Level!;
-                items.Add(new Item(level, level.Path!, new LevelName(campaign.Name!, level.Name!), campaign.ItemOf(level)));
+                items.Add(new Item(level, level.Path!, new LevelName(campaign.Name!, level.Name!), campaign.WorkshopIdOf(level)));
             }
         }
 

@@ -60,7 +60,7 @@ public sealed class Campaign : IVersion, IStorageProvider, IResourceProvider, IW
     public bool Holds(Level level) => level.Path!.IsSubPathOf(Path!);
 
     /// <summary>Returns the id of the workshop item that contained the level, or -1.</summary>
-    internal long ItemOf(Level level) => WorkshopId == -1 ? level.WorkshopId : WorkshopId;
+    internal long WorkshopIdOf(Level level) => WorkshopId == -1 ? level.WorkshopId : WorkshopId;
 
     /// <summary>Removes unreadable levels until the next save or load. They are restored then, since they may be repaired.</summary>
     internal void RemoveUnreadableLevels()

@@ -61,16 +61,16 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     }
 
     /// <summary>Creates a red button that opens the console. It shows the number of errors, and is hidden while there are none.</summary>
-    public OldButton MakeFlag()
+    public OldButton MakeErrorButton()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var count = Text("", Style.Caption, Style.OnPaper, TextAlign.Center);
         var button = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
             Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).WithBackground(Style.Paper, Shape.Pill)
                 .At(Corner.TopRight, -12, -12, 0, 0).FittingContent().OutsideLayout());
 
         var visibility = new UiBinding<bool>(getter: null, setter: isVisible => button.SceneObject.Active = isVisible) { Owner = button };
-        Connect(button, anyErrors: visibility, errorCount: TextBox.On(count).AsInt);
+        Connect(button, anyErrors: visibility, errorCount: TextBox.AddTo(count).AsInt);
         return button;
     }
 
@@ -85,19 +85,19 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     void IView.Build()
     {
         var theme = UiTheme.Current;
-        var buttonSize = theme.IsWork ? 44 : 72;
-        var textStyle = theme.IsWork ? theme.ButtonText : Style.Caption;
-        var radius = theme.IsWork ? theme.ButtonRadius : Style.SmallButtonRadius;
-        var inset = theme.IsWork ? Space.Tiny : Space.Small;
+        var buttonSize = theme.IsEditor ? 44 : 72;
+        var textStyle = theme.IsEditor ? theme.ButtonText : Style.Caption;
+        var radius = theme.IsEditor ? theme.ButtonRadius : Style.SmallButtonRadius;
+        var inset = theme.IsEditor ? Space.Tiny : Space.Small;
         var panel = this.Fill().Add(Panel(
                 Row(
-                    Text("ERRORS", theme.IsWork ? Style.Caption : Style.ButtonText).Stretching(),
+                    Text("ERRORS", theme.IsEditor ? Style.Caption : Style.ButtonText).Stretching(),
                     PushButton(GoogleIcons.delete, "CLEAR", style: textStyle, radius: radius)
                         .Sized(height: buttonSize).WhenClicked(Clear).WhenClicked(Close),
                     close = PushButton(GoogleIcons.close, null, style: textStyle, radius: radius)
                         .SizedForIcon(buttonSize, buttonSize).WhenClicked(Close))
                     .Padded(new Padding(inset, inset, inset, theme.Lip)),
-                Scroll(errorList = ListView.On(Column(gap: Space.Tiny).Padded(inset), ErrorConsoleItemFormatter.MakeRow))
+                Scroll(errorList = ListView.AddTo(Column(gap: Space.Tiny).Padded(inset), ErrorConsoleItemFormatter.MakeRow))
                     .Sized(flexibleHeight: 1))
             .Padded(inset).WithBackground(theme.Panel.WithAlpha(1)).Fill().Hidden());
         panel.GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);

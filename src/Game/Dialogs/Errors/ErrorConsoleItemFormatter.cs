@@ -17,14 +17,14 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
     {
         const float relativeLineHeight = 1.375f;
         var theme = UiTheme.Current;
-        var textStyle = theme.IsWork ? theme.FieldText : Style.Body;
+        var textStyle = theme.IsEditor ? theme.FieldText : Style.Body;
         var lineHeight = textStyle.Size * relativeLineHeight;
         var iconSize = lineHeight * 0.9f;
         var icon = Icon("", iconSize).Sized(lineHeight, lineHeight);
         var message = Text("", textStyle).WithoutMarkup().Wrapping();
-        var detail = Text("", textStyle with { Size = theme.CaptionText.Size }, theme.Text2).WithoutMarkup().Wrapping().Hidden();
+        var detail = Text("", textStyle with { Size = theme.CaptionText.Size }, theme.MutedText).WithoutMarkup().Wrapping().Hidden();
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
-        row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(theme.IsWork ? Space.Tiny : Space.Small);
+        row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(theme.IsEditor ? Space.Tiny : Space.Small);
 
         // Replace the default, fixed height of list rows by the height of the texts.
         row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;

@@ -18,7 +18,7 @@ public sealed class UiItem : Component, IView
 
     public void SetItem(IConfigItem configItem)
     {
-        using var usage = theme.Use();
+        using var usage = theme.MakeCurrent();
         Label.Text = configItem.Name;
         if (configItem.Expandable || configItem.OptionsControl == OptionsControlType.EditList) return;
         payloadContainer.Holds(configItem.Values.Count > 0 ? ChoiceFor(configItem) : ControlFor(configItem));
@@ -38,7 +38,7 @@ public sealed class UiItem : Component, IView
     void IView.Build() => this.AsRow(theme.Gap,
             Label = Caption("").WithoutMarkup().Shrinking().Stretching(),
             payloadContainer = Row().Stretching(2))
-        .Sized(height: theme.IsWork ? theme.FieldHeight : theme.RowHeight);
+        .Sized(height: theme.IsEditor ? theme.FieldHeight : theme.RowHeight);
 
     private static ListView ChoiceFor(IConfigItem item)
     {

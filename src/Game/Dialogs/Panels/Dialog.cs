@@ -102,8 +102,8 @@ public sealed class Dialog : Overlay, IView
     public OldButton AddAction(string? icon, string? text, Color accent, Color primar, Action callback)
     {
         // The new components wake when the button is complete. Its style doesn't depend on the theme of the scene.
-        using var hold = Waking.HoldBack();
-        using var usage = UiTheme.Play.Use();
+        using var hold = Waking.DeferAwake();
+        using var usage = UiTheme.Play.MakeCurrent();
         var look = new ButtonLook(Background: accent, Foreground: primar);
         var button = PushButton(icon, text, look, Style.SmallButton, Shape.Pill).WhenClicked(callback);
         if (string.IsNullOrEmpty(text)) button.AsCircle(ButtonRadius);

@@ -12,13 +12,13 @@ public sealed partial class DialogUiManager
     private const float FormHeight = 600;
     private static readonly Color editorMessage = Color.Rgb(0xFFE700);
 
-    private readonly Func<BindUi> bindUiPrefab = static () => View<BindUi>(UiTheme.Work);
+    private readonly Func<BindUi> bindUiPrefab = static () => View<BindUi>(UiTheme.Editor);
 
     /// <summary>Wraps an element in a scroll view that is as high as the element, up to a maximum that depends on the screen.</summary>
     public static Transform WrapList(SceneObject wrap)
     {
         // The new components only wake when the view is complete.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
 
         // The margin leaves space for the scroll bar, and for focus rings and the lower edges of buttons, which are outside the controls.
         var view = Scroll(Column(wrap.Transform).Padded(new Padding(ListMargin, Space.Tiny))).Named("Scroll List");
@@ -44,7 +44,7 @@ public sealed partial class DialogUiManager
     /// <summary>Returns null if the user chooses "no".</summary>
     public async Task<string?> TextBuilderAsync(string? icon = null, string? title = null, string? text = null)
     {
-        var box = MakeInputBox(UiTheme.Work, text).Sized(height: UiTheme.Play.FieldHeight);
+        var box = MakeInputBox(UiTheme.Editor, text).Sized(height: UiTheme.Play.FieldHeight);
         return await BuilderYesNoAsync(icon, title, null, box.Transform, WritingIn(box)) ? box.Value : null;
     }
 

@@ -15,7 +15,7 @@ public sealed partial class DialogUiManager
     private readonly Func<FilterDialog> filterDialog2 = View<FilterDialog>;
     private readonly Func<ListViewItem> filterDialogItem = static () => SelectFormatter.MakeRow();
     private readonly Func<OldButton> optionsItemButtonPrefab = static () => RowIn(UiTheme.Paper);
-    private readonly Func<OldButton> builderOptionsItemButtonPrefab = static () => RowIn(UiTheme.Work);
+    private readonly Func<OldButton> builderOptionsItemButtonPrefab = static () => RowIn(UiTheme.Editor);
 
     /// <param name="getText">Returns the text for a value. If null, the text is the value's ToString() in capitals.</param>
     /// <param name="height">Height of the list if <paramref name="scroll"/> is set.</param>
@@ -102,7 +102,7 @@ public sealed partial class DialogUiManager
 
     private static OldButton RowIn(UiTheme theme)
     {
-        using var usage = theme.Use();
+        using var usage = theme.MakeCurrent();
         return RowButton("");
     }
 
@@ -110,7 +110,7 @@ public sealed partial class DialogUiManager
     private static ColumnLayout MakeList<T>(
         IEnumerable<T> values, Func<OldButton> makeRow, Func<T, string>? getText, Func<T, Action> actionFor)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var list = Column(gap: Space.Tiny).Named("List");
         foreach (var value in values)
         {

@@ -164,7 +164,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     /// <summary>Creates an input box that ignores leading and trailing spaces, because the dialogs only ask for names and codes.</summary>
     private InputBox MakeInputBox(UiTheme theme, string? text)
     {
-        using var usage = theme.Use();
+        using var usage = theme.MakeCurrent();
         var box = inputBoxPrefab();
         box.IgnoresOuterBlanks = true;
         box.Value = text!;

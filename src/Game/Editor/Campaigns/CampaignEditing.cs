@@ -26,7 +26,7 @@ public static class CampaignEditing
         var copiedLevels = CopyNewLevelsAndWrite(campaign, edited);
 
         // Registers the copies as new levels. Otherwise they would inherit the player's progress in earlier levels of the same name.
-        foreach (var folder in copiedLevels) levelManager.Made.Add($"{campaign.Path}/{folder.Name}");
+        foreach (var folder in copiedLevels) levelManager.CreatedLevelFolders.Add($"{campaign.Path}/{folder.Name}");
         try
         {
             foreach (var level in removed) level.Storage!.Delete(level.RelativePath!);

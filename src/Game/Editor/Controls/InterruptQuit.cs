@@ -10,7 +10,7 @@ public sealed class InterruptQuit : Component
         BuilderManager.Instance.isUnsaveChanged() || SceneManager.FindAll<IForm>().Any(form => form.IsChanged);
 
     /// <summary>Raised when the user has chosen to quit without saving.</summary>
-    public event Action? OnGivenUp;
+    public event Action? OnQuitWithoutSaving;
 
     private bool enableQuit;
     private Dialog? question;
@@ -42,7 +42,7 @@ public sealed class InterruptQuit : Component
 
     private void QuitWithoutSaving()
     {
-        OnGivenUp?.Invoke();
+        OnQuitWithoutSaving?.Invoke();
         QuiteNow();
     }
 

@@ -78,7 +78,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
             FormButton(GoogleIcons.file_download, "EXPORT").WithTooltip("Write the level as a 3D model").WhenClickedOnce(ExportZozeZiviv)),
         FormColumn(
             FormSection("THUMBNAIL", textureField = View<TexturePicker>(),
-                WorkButton(GoogleIcons.photo_camera).Named("Take Thumbnail").WithTooltip("Take a picture of the start")
+                EditorButton(GoogleIcons.photo_camera).Named("Take Thumbnail").WithTooltip("Take a picture of the start")
                     .WhenClicked(() => BuilderManager.Instance.WarnSave(TakeThumbnail))
                     .With(key => key.Interactable = BuilderManager.Instance is { IsRoot: true })),
             levelTimesEditor = View<EditLevelTimes>(),

@@ -44,12 +44,12 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
                 FormLine("TIME LIMIT", time = View<InputBox>()),
                 Row(gap: 0, [.. medals.Select(MakeMedalName)]),
                 medalTimes = ListView.Choice()),
-            createTimes = WorkButton(GoogleIcons.add).Named("Create Times").WithTooltip("Add times")
+            createTimes = EditorButton(GoogleIcons.add).Named("Create Times").WithTooltip("Add times")
                 .WhenClicked(() => Value = LevelTimes.Default),
-            editTime = WorkButton(GoogleIcons.edit).Named("Edit Time").WithTooltip("Change the chosen medal time").WhenClicked(EditTime),
-            deleteTimes = WorkButton(GoogleIcons.delete).Named("Delete Times")
+            editTime = EditorButton(GoogleIcons.edit).Named("Edit Time").WithTooltip("Change the chosen medal time").WhenClicked(EditTime),
+            deleteTimes = EditorButton(GoogleIcons.delete).Named("Delete Times")
                 .WithTooltip("Remove all times").WhenClicked(() => Value = null)));
-        medalTimes.itemPrefab = () => ListViewItem.Segment(TimeAt).Stretching();
+        medalTimes.CreateRow = () => ListViewItem.Segment(TimeAt).Stretching();
         time.SceneObject.AddComponent<InputBoxFloatFormatter>();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;
         medalTimes.Values.OnValueChanged += _ => editTime.Interactable = ChosenIndex is not null;

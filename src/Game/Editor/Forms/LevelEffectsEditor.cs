@@ -48,7 +48,7 @@ public sealed class LevelEffectsEditor : Component, IView
 
     void IView.Build() => this.AsColumn(gap: 0,
         FormSection("EFFECTS", attributeMode = View<AttributeMode>(),
-            WorkButton(GoogleIcons.add).Named("Add Effect").WithTooltip("Add an effect").WhenClicked(AskForEffect)));
+            EditorButton(GoogleIcons.add).Named("Add Effect").WithTooltip("Add an effect").WhenClicked(AskForEffect)));
 
     private async Task AskForEffect()
     {

@@ -25,7 +25,7 @@ public sealed class EditGenerateTexture : Form<GenerateTextureSettings>, IView
     void IView.Build() => this.AsForm(
         Row(gap: Space.Small,
             colorFieldA = View<ColorBox>().Stretching().Sized(height: SwatchHeight),
-            WorkButton(GoogleIcons.swap_horiz).Named("Flip Colors").WithTooltip("Swap the colors")
+            EditorButton(GoogleIcons.swap_horiz).Named("Flip Colors").WithTooltip("Swap the colors")
                 .WhenClicked(() => Value = new(colorFieldB.Value, colorFieldA.Value)),
             colorFieldB = View<ColorBox>().Stretching().Sized(height: SwatchHeight)));
 }

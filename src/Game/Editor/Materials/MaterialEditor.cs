@@ -39,14 +39,14 @@ public sealed class MaterialEditor : Component, IView
         grid.Transform.DestroyChildren();
 
         // Postpones Awake() of the new components until all cards are built.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)
             .WhenClickedOnce(() => AddUnderFreeName(LevelMaterial.CreateStandard()));
     }
 
     public string NewName(string name) => Utils.AlternativeName(
-        Provider.KnownNames.Concat(BuilderManager.Instance?.PrefabProvider?.BlockProvider.MaterialNames ?? []), name);
+        Provider.ReservedNames.Concat(BuilderManager.Instance?.PrefabProvider?.BlockProvider.MaterialNames ?? []), name);
 
     public void Duplicate(LevelMaterial record) => AddUnderFreeName(record.Clone());
 

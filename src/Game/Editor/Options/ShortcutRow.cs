@@ -31,8 +31,8 @@ public sealed class ShortcutRow : Button, IView
                 title = Text().WithoutMarkup().Shrinking().Stretching(),
                 (cap = Box(Style.Paper, Style.FieldRadius)).AsRow(gap: 0, key = Text("", Style.Caption, Style.OnPaper, TextAlign.Center))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Sized(height: CapSize))
-            .Padded(new Padding(Space.Medium, 0, 12, Style.WorkLipHeight)).Sized(height: 64);
-        cap.Lip = Style.WorkLipHeight;
+            .Padded(new Padding(Space.Medium, 0, 12, Style.EditorLipHeight)).Sized(height: 64);
+        cap.Lip = Style.EditorLipHeight;
         cap.LipColor = Style.PaperLip;
         title.SceneObject.AddComponent<BuilderBindActionNameFormatter>();
         key.SceneObject.AddComponent<BuilderBindActionCodeFormatter>();

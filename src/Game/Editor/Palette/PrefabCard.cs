@@ -80,19 +80,19 @@ public sealed class PrefabCard : Button, IView
     void IView.Build()
     {
         var menu = Box(Color.Clear).Named("Card Options").At(Corner.BottomRight, 0, 0, 36, BarHeight).SceneObject.AddComponent<Button>();
-        this.WithBackground(Style.Work3, Style.WorkRadius).Holds(
+        this.WithBackground(Style.Editor3, Style.EditorRadius).Holds(
             Image = Picture().Fill(),
-            textContainer = Box(Style.Work0.WithAlpha(Style.PanelOpacity), Style.WorkRadius).AcrossBottom(0, BarHeight).Holds(
-                text = Text("", Style.WorkLabel).WithoutMarkup().Shrinking().Fill(left: 10, right: 28)),
+            textContainer = Box(Style.Editor0.WithAlpha(Style.PanelOpacity), Style.EditorRadius).AcrossBottom(0, BarHeight).Holds(
+                text = Text("", Style.EditorLabel).WithoutMarkup().Shrinking().Fill(left: 10, right: 28)),
             Row(gap: 4,
                 favorite = MakeMark(GoogleIcons.star, Style.Focus),
                 global = MakeMark(GoogleIcons.language, Color.White),
                 resources = MakeMark(GoogleIcons.archive, Color.White),
                 hidden = MakeMark(GoogleIcons.visibility_off, Color.White))
                 .At(Corner.TopLeft, Space.Tiny, Space.Tiny, 0, 0).FittingContent(),
-            frame = Box(Color.Clear, Style.WorkRadius).Fill(),
+            frame = Box(Color.Clear, Style.EditorRadius).Fill(),
             menu.WithSound().Holds(Icon(GoogleIcons.more_vert, MarkSize).Fill()));
-        GetComponent<Shape>()!.GradientTo = Style.Work2;
+        GetComponent<Shape>()!.GradientTo = Style.Editor2;
         textContainer.RoundCorners = Corners.Bottom;
         frame.RaycastTarget = false;
         options = OptionsButton.Attach(menu);

@@ -72,7 +72,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
     public void Refresh()
     {
         // Postpones Awake() of new components until all cards are built.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var shown = Value.ToList();
         while (cards.Count < shown.Count) cards.Add(MakeCard());
         foreach (var (index, card) in cards.Index())
@@ -122,7 +122,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
 
     private PrefabCard MakeCard()
     {
-        var card = grid.Add(View<PrefabCard>(UiTheme.Work));
+        var card = grid.Add(View<PrefabCard>(UiTheme.Editor));
         card.OnPrefabSelected += id => OnPrefabSelected?.Invoke(id);
         return card;
     }

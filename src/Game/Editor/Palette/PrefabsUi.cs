@@ -27,11 +27,12 @@ public sealed class PrefabsUi : Component, IView
     void IView.Build() => this.Fill().AsColumn(gap: 12,
         Row(
             SearchBox = View<SearchBox>().Stretching(),
-            WorkButton(GoogleIcons.settings).SizedForIcon(48, 36).Named("Palette Settings")
+            EditorButton(GoogleIcons.settings).SizedForIcon(48, 36).Named("Palette Settings")
                 .WithTooltip("Palette settings").WhenClicked(ShowSettings))
             .Aligned(Corner.TopRight).Padded(new Padding(0, 0, 12, 0)),
         Row(gap: 0,
-            Scroll((categorySwitchbox = ListView.On(Column(gap: 2).Padded(new Padding(0, 0, 10, 12)), MakeCategory).As<string>()).Backing)
+            Scroll((categorySwitchbox =
+                    ListView.AddTo(Column(gap: 2).Padded(new Padding(0, 0, 10, 12)), MakeCategory).As<string>()).Backing)
                 .Sized(width: CategoryWidth, flexibleHeight: 1),
             PrefabGrid = View<PrefabGrid>().Sized(flexibleWidth: 1, flexibleHeight: 1)).Sized(flexibleHeight: 1))
         .Padded(new Padding(12, 12, 0, 0));
@@ -62,7 +63,7 @@ public sealed class PrefabsUi : Component, IView
 
     private static ListViewItem MakeCategory()
     {
-        var row = ListViewItem.Create(ListViewItem.ValueText(style: Style.WorkLabel).Stretching()).Sized(height: 38);
+        var row = ListViewItem.Create(ListViewItem.ValueText(style: Style.EditorLabel).Stretching()).Sized(height: 38);
         row.GetComponent<RowLayout>()!.Padding = new Padding(Space.Tiny, 0);
         row.GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
         return row;

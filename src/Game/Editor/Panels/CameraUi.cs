@@ -15,7 +15,7 @@ public sealed class CameraUi : Component, IView
 
     private static EditorCamera Camera => BuilderManager.Instance.tools.Camera;
 
-    void IView.Build() => this.WithBackground(Style.Work1.WithAlpha(Style.RacePanelOpacity), Space.Small).AsColumn(gap: 12,
+    void IView.Build() => this.WithBackground(Style.Editor1.WithAlpha(Style.RacePanelOpacity), Space.Small).AsColumn(gap: 12,
         PerspOrthoSwitch = ListView.Choice(),
         Row(MakeButton("LEFT", CameraControls.Left),
             MakeButton("TOP", CameraControls.Top),

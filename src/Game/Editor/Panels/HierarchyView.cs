@@ -120,7 +120,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
             (tree = View<TreeView>().As<SceneObject>()).Backing);
 
         search.OnValueChanged += _ => RefreshRoot(forceOpen: true);
-        tree.Backing.itemPrefab = TreeViewItem.WithFormatter<HierarchyFormatter>;
+        tree.Backing.CreateRow = TreeViewItem.WithFormatter<HierarchyFormatter>;
         tree.TakesChildren = IsContainer;
         tree.Selected.OnValueChanged += node =>
         {
@@ -136,7 +136,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
     }
 
     private static OldButton MakeButton(string icon, string tooltip) =>
-        WorkButton(icon).WithTooltip(tooltip).Sized(height: 40).Stretching();
+        EditorButton(icon).WithTooltip(tooltip).Sized(height: 40).Stretching();
 
     private static bool IsListed(SceneObject item) => !LevelSerializer.IsHelper(item);
 
@@ -146,7 +146,7 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         if (item.Parent != parent)
         {
             item.SetParent(parent, keepWorld: true);
-            item.GetComponent<TransformFragment>()?.AnnounceScale();
+            item.GetComponent<TransformFragment>()?.NotifyResized();
             Inspection.Refresh(item.SceneObject);
         }
 

@@ -37,7 +37,7 @@ public sealed class LayoutManager : Component, IView
     public void SetupLayout(BinaryTreeNode<LayoutNode> tree)
     {
         // Postpones Awake() of the new components until the whole layout is built.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var oldContainer = container;
         container = this.Add(Area().Named("Docks")).Fill();
         AddDock(IsComplete(tree) ? tree : LayoutSettings.DefaultLayout, container);

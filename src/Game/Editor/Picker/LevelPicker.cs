@@ -78,7 +78,7 @@ public sealed class LevelPicker : Component, IView
     private static Component MakeChoice(string caption, Select field, params Component[] buttons) =>
         Column(Caption(caption), Row([field.Sized(height: FieldHeight).Stretching(), .. buttons]).Aligned(Corner.TopLeft));
 
-    private static OldButton MakeButton(string name, string icon) => WorkButton(icon).Named(name).WithTooltip(name);
+    private static OldButton MakeButton(string name, string icon) => EditorButton(icon).Named(name).WithTooltip(name);
 
     private static OldButton MakeAnswer(string text, ButtonLook look) => PushButton(null, text, look, Style.Caption).Sized(200, 64);
 

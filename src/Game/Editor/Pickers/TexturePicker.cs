@@ -52,7 +52,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         this.WithBackground(theme.Field, theme.FieldRadius).Sized(height: Height, flexibleWidth: 1).Holds(
             hint = Icon(GoogleIcons.add_a_photo, Height / 3, theme.Disabled).Fill(),
             image = Picture().Fill(Space.Tiny, Space.Tiny, Space.Tiny, Space.Tiny),
-            clear = WorkButton(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48)
+            clear = EditorButton(GoogleIcons.clear).At(Corner.TopRight, Space.Tiny, Space.Tiny, 56, 48)
                 .WithTooltip("No picture").WhenClicked(Clear));
         GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         image.Fit = ImageFit.Inside;

@@ -74,7 +74,7 @@ public sealed partial class PrefabProvider
     private void ShareWithAllLevels(BlockGroup group)
     {
         var sample = CreatePrefabFromId(BlockProvider.CardIdOf(group), placeholder: true).SceneObject;
-        var levelResources = BroughtResources.UsedBy(sample, ResourceManager);
+        var levelResources = ResourceCopier.UsedBy(sample, ResourceManager);
         EngineObject.DestroyNow(sample);
         if (levelResources.Count == 0) BlockProvider.CreateBlockLevelToGlobal(group.Id);
         else AskToShare(group, levelResources).Forget();

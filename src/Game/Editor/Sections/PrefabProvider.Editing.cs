@@ -47,7 +47,7 @@ public sealed partial class PrefabProvider
             if (component is ConnectorFragment or CompositeRenderFragment or OverlayPoint) EngineObject.DestroyNow(component);
 
         // If a material was missing, the group showed another one instead. The blocks keep that.
-        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepSubstitutes();
+        foreach (var part in parts) part.GetComponent<RendererBase>()?.KeepFallbackMaterials();
         MovePartsToSectionGuids(parts, groupGuids, container);
         RegisterObjectInEditor(container);
         return container;
@@ -57,14 +57,14 @@ public sealed partial class PrefabProvider
     private static void DiscardReplacedTexts(SceneObject group, List<SceneObject> parts)
     {
         if (group.GetComponent<ConnectorFragment>()?.Target is { } expose)
-            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Offers(part, key));
+            foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Exposes(part, key));
         group.GetComponent<KeptTexts>()?.Forget(ConnectorFragment.IsOwnKey);
     }
 
     /// <summary>Adds a block or container to the palette of the level or, if a global group is open, to that of all levels.</summary>
     public BlockGroup CreateBlock(SceneObject obj, string name)
     {
-        var tree = new GroupCut(obj, GuidManager).SerializeContent(Serializer);
+        var tree = new GroupConverter(obj, GuidManager).SerializeContent(Serializer);
         if (tree is null) throw new ArgumentException($"[{obj.Name}] is switched off.");
 
         var created = BlockProvider.CreateBlock(name, tree, section);
@@ -75,7 +75,7 @@ public sealed partial class PrefabProvider
     /// <summary>Replaces a container by an instance of the group that was created from it. Redirects references to that instance.</summary>
     public SceneObject ReplaceByGroup(SceneObject container, BlockGroup definition)
     {
-        var cut = new GroupCut(container, GuidManager);
+        var cut = new GroupConverter(container, GuidManager);
         var placedData = cut.TurnIntoPlacedGroup(Serializer.CreateBlock(container.Transform), definition);
         var placed = Duplicate(new TreeNode<SerializedBlock>(placedData));
         placed.Transform.SetParent(container.Transform.Parent, keepWorld: false);
@@ -126,7 +126,7 @@ public sealed partial class PrefabProvider
         var defaultMaterialNames = allBlocks.SelectMany(item => item.GetComponents<RendererFragment>())
             .SelectMany(fragment => fragment.Materials.Value).Select(surface => surface.Key);
         var takenNames = defaultMaterialNames.Concat(BlockProvider.MaterialNames);
-        new BroughtResources(oldResources, ResourceManager, takenNames).CopyResourcesOf(blocks, root);
+        new ResourceCopier(oldResources, ResourceManager, takenNames).CopyResourcesOf(blocks, root);
     }
 
     /// <summary>Adds the blocks of an unpacked group to the section's GUID map. They keep their GUIDs if possible.</summary>
@@ -139,12 +139,12 @@ public sealed partial class PrefabProvider
         var sharedBlocks = new List<(ExposeFragment Expose, SceneObject Block, string SharedGuid)>();
         foreach (var part in parts)
             foreach (var expose in exposeFragments)
-                if (expose.SharesOfferedWithTwins(part)) sharedBlocks.Add((expose, part, from.GetGuid(part)!));
+                if (expose.SharesExposedWithOtherInstances(part)) sharedBlocks.Add((expose, part, from.GetGuid(part)!));
 
         // In the section's map, the GUID would only refer to the unpacked block, and the attribute wouldn't change the others any more. So
         // give the block a new GUID, and add that to the exposed attribute.
         MoveToSectionGuids(parts, from, keepsGuid: part => !sharedBlocks.Exists(shared => shared.Block == part));
-        foreach (var (expose, block, sharedGuid) in sharedBlocks) expose.BindLikeTwin(sharedGuid, GuidManager.GetGuid(block)!);
+        foreach (var (expose, block, sharedGuid) in sharedBlocks) expose.CopyBindings(sharedGuid, GuidManager.GetGuid(block)!);
     }
 
     /// <summary>Moves blocks from another GUID map to the section's.</summary>

@@ -27,7 +27,7 @@ public sealed partial class PrefabProvider
         Deserializer = new LevelDeserializer(logger);
 
         // Frees the memory that was used by the previous level, and checks the size of this one.
-        LevelSizeCheck.MakeRoomAndCheck(level);
+        LevelSizeCheck.FreeMemoryAndCheck(level);
         BlockProvider = new BlockProvider(logger, level);
         PrefabManipulation = new PrefabManipulation(BlockProvider);
         ResourceManager = SectionOf(section).Resource ?? level.ResourceManager!;

@@ -24,7 +24,7 @@ public sealed class EditorToolbar : Component, IView
 
     private static BuilderManager Builder => BuilderManager.Instance;
 
-    private static Padding Margin => new(Space.Small, 0, Space.Small, Style.WorkLipHeight);
+    private static Padding Margin => new(Space.Small, 0, Space.Small, Style.EditorLipHeight);
 
     /// <summary>Creates a second exit button in the same place, for a dialog that covers the toolbar and can't be cancelled.</summary>
     public static Component MakeLoneExit() => Row(MakeExit().Named("Lone Exit")).Aligned(Corner.Right).Padded(Margin).AcrossTop(0, Height);
@@ -66,7 +66,7 @@ public sealed class EditorToolbar : Component, IView
         Builder.LoadedSections.Subscribe(this, sections => Back.SceneObject.Active = sections.Count > 1);
     }
 
-    private static OldButton MakeButton(string name, string icon, string tooltip) => WorkButton(icon).Named(name).WithTooltip(tooltip);
+    private static OldButton MakeButton(string name, string icon, string tooltip) => EditorButton(icon).Named(name).WithTooltip(tooltip);
 
     private static OldButton MakeExit() =>
         MakeButton("Exit", GoogleIcons.exit_to_app, "Leave the editor").WhenClicked(() => Builder.WarnSave(LevelLoader.Instance.LoadMenu));

@@ -32,5 +32,5 @@ public sealed class GroupAttributes : Component, IView, IUiBinding<string?>
         }
     }
 
-    void IView.Build() => this.AsRow(gap: 0, text = Icon("", 32, UiTheme.Current.Text2).Hidden());
+    void IView.Build() => this.AsRow(gap: 0, text = Icon("", 32, UiTheme.Current.MutedText).Hidden());
 }

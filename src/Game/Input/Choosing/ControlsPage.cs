@@ -89,7 +89,7 @@ public sealed class ControlsPage : GONavLink, IView
         grid.Spacing = Vector2.One * Space.Medium;
         grid.ChildAlign = Corner.Center;
 
-        var list = ListView.On(grid, JoystickFormatter.MakeRow);
+        var list = ListView.AddTo(grid, JoystickFormatter.MakeRow);
         list.As<ScreenPosition>().List.Value = allCorners;
         list.As<ScreenPosition>().Value.OnValueChanged += MoveControl;
         return list;

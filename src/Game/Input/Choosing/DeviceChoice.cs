@@ -11,7 +11,7 @@ public static class DeviceChoice
     {
         var offered = slot == PlayerSlot.None
             ? InputLibrary.Controllers.Where(HasKeysOrButtons)
-            : SteeringDevices.ChoicesFor(slot).Union(Chosen(slot).Select(device => device.Find()).OfType<InputController>());
+            : SteeringDevices.ChoicesFor(slot).Union(Chosen(slot).Select(device => device.FindOrReserve()).OfType<InputController>());
 
         return [.. offered.OrderByDescending(HasKeysOrButtons)];
     }

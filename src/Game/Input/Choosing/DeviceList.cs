@@ -30,10 +30,10 @@ public sealed class DeviceList : Component
     /// <param name="selectableRows">If true, a click on a row selects the device. If false, it toggles the row's check box.</param>
     public static DeviceList Create(bool selectableRows)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var rows = Column(gap: Space.Tiny).Padded(Margin);
         var devices = Scroll(rows).Named("Devices").SceneObject.AddComponent<DeviceList>();
-        devices.List = ListView.On(rows, () => DeviceRow.Create(devices, selectableRows));
+        devices.List = ListView.AddTo(rows, () => DeviceRow.Create(devices, selectableRows));
         return devices;
     }
 

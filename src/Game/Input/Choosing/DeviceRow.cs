@@ -24,11 +24,11 @@ public sealed class DeviceRow : ValueFormatter
     private InputController? controller;
 
     /// <summary>The button on the check box. Null if a click anywhere on the row toggles the device.</summary>
-    public Button? Tick { get; private set; }
+    public Button? CheckBox { get; private set; }
 
     public static ListViewItem Create(DeviceList list, bool selectableRows)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var row = ListViewItem.Create();
         row.SceneObject.AddComponent<DeviceRow>().Build(list, selectableRows);
         return row;
@@ -62,7 +62,7 @@ public sealed class DeviceRow : ValueFormatter
         checkBox = Box(Color.Clear, CheckBoxRadius + 1).Stroked(theme.Disabled, theme.Stroke).Sized(CheckBoxSize, CheckBoxSize);
         checkMark = Icon(GoogleIcons.check, CheckBoxSize * 0.85f).Fill();
         this.Holds(icon, texts, checkBox.Holds(checkedFill.Holds(checkMark)));
-        TintStateFormatter.Attach(note, normal: theme.Text2, highlighted: theme.Text2, selected: Style.OnPaper2);
+        TintStateFormatter.Attach(note, normal: theme.MutedText, highlighted: theme.MutedText, selected: Style.OnPaper2);
         TintStateFormatter.Attach(checkMark, normal: theme.OnChosen, highlighted: theme.OnChosen, selected: theme.Chosen);
         if (selectableRows) AddCheckBoxButton();
         else ToggleByWholeRow();
@@ -74,8 +74,8 @@ public sealed class DeviceRow : ValueFormatter
 
         // The clickable area is larger than the check box, so that it is easy to hit. The focus ring surrounds only the check box.
         var area = checkBox.Add(Box(Color.Clear).Named("Tick").Fill(-ClickMargin, -ClickMargin, -ClickMargin, -ClickMargin));
-        Tick = area.SceneObject.AddComponent<Button>().WithSound("toggle").WhenClicked(Toggle);
-        FocusRing.Attach(Tick, CheckBoxRadius).Fill(ClickMargin, ClickMargin, ClickMargin, ClickMargin);
+        CheckBox = area.SceneObject.AddComponent<Button>().WithSound("toggle").WhenClicked(Toggle);
+        FocusRing.Attach(CheckBox, CheckBoxRadius).Fill(ClickMargin, ClickMargin, ClickMargin, ClickMargin);
     }
 
     private void ToggleByWholeRow()

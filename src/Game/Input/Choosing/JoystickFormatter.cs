@@ -18,7 +18,7 @@ public sealed class JoystickFormatter : ValueFormatter
         var theme = UiTheme.Current;
         var knob = Box(theme.Text, Shape.Pill).At(Corner.Center, 0, 0, Size / 2, Size / 2);
         var ring = Box(Color.Clear, Shape.Pill).Stroked(theme.Disabled, theme.Stroke).At(Corner.Center, 0, 0, Size, Size).Holds(knob);
-        TintStateFormatter.Attach(knob, normal: theme.Text2, highlighted: theme.Text, selected: theme.OnChosen);
+        TintStateFormatter.Attach(knob, normal: theme.MutedText, highlighted: theme.Text, selected: theme.OnChosen);
         ring.OutsideLayout().SceneObject.AddComponent<JoystickFormatter>();
         return ListViewItem.Create(ring);
     }

@@ -16,7 +16,7 @@ public sealed class PlayerSwitchboxItem : ValueFormatter
     public static ListView<PlayerSlot> Choice(IEnumerable<PlayerSlot> slots)
     {
         var choice = ListView.Choice().Sized(height: Height);
-        choice.itemPrefab = MakeRow;
+        choice.CreateRow = MakeRow;
         choice.As<PlayerSlot>().List.Value = slots;
         return choice.As<PlayerSlot>();
     }

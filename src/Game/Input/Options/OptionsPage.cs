@@ -77,7 +77,7 @@ public sealed class OptionsPage : GONavLink, IView
 
     private static OldButton Command(string icon, string text, ButtonLook look, Func<Task> work) =>
         PushButton(icon, text, look, Style.Caption with { Size = 28 }, Style.SliderRadius).Sized(height: 60)
-            .With(button => button.Depth = Style.WorkLipHeight).WhenClicked(work);
+            .With(button => button.Depth = Style.EditorLipHeight).WhenClicked(work);
 
     private static Component[] WindowLines() =>
     [

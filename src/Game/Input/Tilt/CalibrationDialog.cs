@@ -11,7 +11,7 @@ namespace Rollendra.Game.Input;
 public sealed class CalibrationDialog : Component
 {
     private static readonly Color readyColor = Color.Rgb(0x2DB84B);
-    private static readonly Color notReadyColor = Style.Delete;
+    private static readonly Color notReadyColor = Style.AlertRed;
 
     private Dialog dialog = null!;
     private Shape StatusLight = null!;
@@ -26,8 +26,8 @@ public sealed class CalibrationDialog : Component
 
     public static CalibrationDialog Open()
     {
-        using var hold = Waking.HoldBack();
-        using var look = UiTheme.Paper.Use();
+        using var hold = Waking.DeferAwake();
+        using var look = UiTheme.Paper.MakeCurrent();
         var calibration = View<Dialog>().SceneObject.AddComponent<CalibrationDialog>();
         calibration.Build();
         return calibration;

@@ -95,7 +95,7 @@ internal static class AttributeClipboard
         if (copied.Kind != KindOf(row.Attribute)) return false;
 
         // For some kinds, Load changes the given value instead of creating a new one. So it gets a copy.
-        var currentValue = row.Value is ICopied copyable ? copyable.Copy() : row.Value;
+        var currentValue = row.Value is ICopyable copyable ? copyable.Copy() : row.Value;
         value = row.Fragment.Load(row.Attribute, copied.Text, currentValue);
         return copied.Text == "" || ExistsHere(value, copied.Text);
     }

@@ -219,7 +219,7 @@ internal static class AttributeFields
         var track = Box(theme.Field, theme.FieldRadius).Stroked(theme.Line, theme.Stroke)
             .SceneObject.AddComponent<FlowLayout>().Padded(inset);
         track.Spacing = inset;
-        return ListView.On(track, () => ListViewItem.Segment().Sized(height: theme.FieldHeight - 2 * inset));
+        return ListView.AddTo(track, () => ListViewItem.Segment().Sized(height: theme.FieldHeight - 2 * inset));
     }
 
     private static void BindBindings(AttributeRow row) => row.Show(PushButton(GoogleIcons.link, "EDIT")).WhenClicked(async () =>

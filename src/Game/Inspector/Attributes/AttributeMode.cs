@@ -32,8 +32,8 @@ public sealed class AttributeMode : Component, IView, IMode
     public void Inspect(SceneObject block, Action refresh)
     {
         Clear();
-        using var hold = Waking.HoldBack();
-        using var usage = theme.Use();
+        using var hold = Waking.DeferAwake();
+        using var usage = theme.MakeCurrent();
         foreach (var fragment in block.GetComponents<IBlockFragment>())
             if (fragment.Show) AddSection(fragment, block, refresh);
     }

@@ -20,7 +20,7 @@ public sealed class ColorBox : Button, IView, IUiBinding<Color>
     /// <summary>Opens the colour picker, and takes over its colour if the author confirms it.</summary>
     public async Task Show()
     {
-        var picker = View<ColorPicker>(UiTheme.Work);
+        var picker = View<ColorPicker>(UiTheme.Editor);
         picker.Value = Value;
         var confirmed = await DialogUiManager.Instance!.BuilderYesNoAsync(GoogleIcons.edit, "Choose Color", body: picker.Transform);
         if (!confirmed || !IsAlive) return;
@@ -32,6 +32,6 @@ public sealed class ColorBox : Button, IView, IUiBinding<Color>
     {
         image = SceneObject.AddComponent<ColorSwatch>();
         this.Sized(72, UiTheme.Current.RowHeight).WithSound().WhenClicked(Show);
-        FocusRing.Attach(this, Style.WorkRadius);
+        FocusRing.Attach(this, Style.EditorRadius);
     }
 }

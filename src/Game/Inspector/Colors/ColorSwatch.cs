@@ -15,7 +15,7 @@ public sealed class ColorSwatch : Graphic
         var canvas = painter.Canvas;
         var face = new SKRect(Edge / 2, Edge / 2, size.x - Edge / 2, size.y - Edge / 2);
         canvas.Save();
-        canvas.ClipRoundRect(painter.Round(face, Style.WorkRadius), SKClipOperation.Intersect, true);
+        canvas.ClipRoundRect(painter.Round(face, Style.EditorRadius), SKClipOperation.Intersect, true);
         if (Color.a < 1)
         {
             canvas.DrawRect(face, painter.Fill(Color.White));
@@ -25,6 +25,6 @@ public sealed class ColorSwatch : Graphic
 
         canvas.DrawRect(face, painter.Fill(Color));
         canvas.Restore();
-        canvas.DrawRoundRect(painter.Round(face, Style.WorkRadius), painter.Stroke(Color.White, Edge));
+        canvas.DrawRoundRect(painter.Round(face, Style.EditorRadius), painter.Stroke(Color.White, Edge));
     }
 }

@@ -81,7 +81,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
         using var paleness = SKShader.CreateRadialGradient(middle, Radius, [grey, grey.WithAlpha(0)], SKShaderTileMode.Clamp);
         canvas.DrawCircle(middle, Radius, painter.Fill(hues));
         canvas.DrawCircle(middle, Radius, painter.Fill(paleness));
-        canvas.DrawCircle(middle, Radius, painter.Stroke(Style.Work3, Style.WorkStroke));
+        canvas.DrawCircle(middle, Radius, painter.Stroke(Style.Editor3, Style.EditorStroke));
 
         var knob = middle + new SKPoint(Knob.x, -Knob.y);
         canvas.DrawCircle(knob, KnobRadius, painter.Fill(chosen.ToColor()));

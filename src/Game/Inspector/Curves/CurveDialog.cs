@@ -10,9 +10,9 @@ public static class CurveDialog
     /// <summary>The dialog edits a copy of the curve. A click beside the dialog discards that copy.</summary>
     public static Dialog Open(BezierCurve curve, Action<BezierCurve> apply)
     {
-        var editor = View<BezierEditor>(UiTheme.Work).Sized(height: 600);
+        var editor = View<BezierEditor>(UiTheme.Editor).Sized(height: 600);
         editor.Curve = curve.Copy();
-        var body = Column(editor).Padded(10).WithBackground(Color.Black, Style.WorkRadius).Named("Edit Curve");
+        var body = Column(editor).Padded(10).WithBackground(Color.Black, Style.EditorRadius).Named("Edit Curve");
 
         var dialog = DialogUiManager.Instance.EmptyBuilderDialog(GoogleIcons.edit, "Edit Curve", body.Transform, 1600, scroll: false);
         dialog.AddAction(GoogleIcons.list, null, Color.Rgb(0xFF0066), Color.White, () => ChoosePreset(editor).Forget());

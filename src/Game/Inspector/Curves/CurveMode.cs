@@ -87,7 +87,7 @@ public sealed class CurveMode : Component, IView, IMode
         this.AsColumn(gap: 12,
             label,
             Row(
-                WorkButton(GoogleIcons.chevron_left).WithTooltip("Previous point").WhenClicked(() => Select(Neighbour(-1).SceneObject)),
+                EditorButton(GoogleIcons.chevron_left).WithTooltip("Previous point").WhenClicked(() => Select(Neighbour(-1).SceneObject)),
                 Row(gap: 0,
                     prevHandlerGraphic = Dot(BezierPointGizmo.BeforeColor, 32, () => gizmo.HandlerA),
                     prevLineGraphic = Box(theme.Disabled).Stretching().Sized(height: 3),
@@ -95,7 +95,7 @@ public sealed class CurveMode : Component, IView, IMode
                     nextLineGraphic = Box(theme.Disabled).Stretching().Sized(height: 3),
                     nextHandlerGraphic = Dot(BezierPointGizmo.AfterColor, 32, () => gizmo.HandlerB))
                     .Aligned(Corner.Center).Padded(new Padding(Space.Small, 0)).Stretching(),
-                WorkButton(GoogleIcons.chevron_right).WithTooltip("Next point").WhenClicked(() => Select(Neighbour(1).SceneObject)))
+                EditorButton(GoogleIcons.chevron_right).WithTooltip("Next point").WhenClicked(() => Select(Neighbour(1).SceneObject)))
                 .Padded(new Padding(0, Space.Tiny)),
             Row(
                 Key(GoogleIcons.add, "ADD BEFORE").WhenClickedOnce(() => AddOffset(0, gizmo.Point)),
@@ -143,7 +143,7 @@ public sealed class CurveMode : Component, IView, IMode
 
     private static Shape Dot(Color color, float size, Func<Component> getTarget)
     {
-        var dot = Box(color, Shape.Pill).Stroked(color, Style.WorkStroke).Sized(size, size);
+        var dot = Box(color, Shape.Pill).Stroked(color, Style.EditorStroke).Sized(size, size);
         FocusRing.Attach(dot.SceneObject.AddComponent<Button>().WithSound().WhenClicked(() => Select(getTarget().SceneObject)), Shape.Pill);
         return dot;
     }

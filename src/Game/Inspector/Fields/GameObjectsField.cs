@@ -48,7 +48,7 @@ public sealed class GameObjectsField : Component, IView, IUiBinding<IEnumerable<
 
     private void ShowPickers()
     {
-        using var usage = theme.Use();
+        using var usage = theme.MakeCurrent();
         while (pickers.Count > value.Length)
         {
             DestroyLater(pickers[^1].Hidden().SceneObject);

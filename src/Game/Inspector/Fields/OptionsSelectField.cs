@@ -34,6 +34,6 @@ public sealed class OptionsSelectField : Component, IView, IUiBinding<string?>
         select.Format = SelectFormatter.Formate;
         this.AsRow(gap: Space.Tiny,
             select,
-            WorkButton(GoogleIcons.close).SizedForIcon(keySize + 4, keySize).WithTooltip("Clear").WhenClicked(() => Value = null));
+            EditorButton(GoogleIcons.close).SizedForIcon(keySize + 4, keySize).WithTooltip("Clear").WhenClicked(() => Value = null));
     }
 }

@@ -55,7 +55,7 @@ public sealed class SelectDialog : Overlay, IView, IUiBinding<IEnumerable<(objec
     private void Filter(string? search)
     {
         // The rows that are created in this method get the dialog's theme.
-        using var usage = theme.Use();
+        using var usage = theme.MakeCurrent();
         var compare = CultureInfo.InvariantCulture.CompareInfo;
         container.Transform.DestroyChildren();
         var found = Value.Where(entry => compare.IndexOf(entry.Text, search ?? "", CompareOptions.IgnoreCase) >= 0);

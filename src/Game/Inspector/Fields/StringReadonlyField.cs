@@ -22,5 +22,5 @@ public sealed class StringReadonlyField : Component, IView, IUiBinding<string>
     }
 
     void IView.Build() => this.AsField(
-        text = Text("", UiTheme.Current.FieldText, UiTheme.Current.Text2).WithoutMarkup().Shrinking().Stretching());
+        text = Text("", UiTheme.Current.FieldText, UiTheme.Current.MutedText).WithoutMarkup().Shrinking().Stretching());
 }

@@ -22,7 +22,7 @@ public sealed class ErrorLabel : OptionsLabel
             field = value;
             var failed = value is not null;
             Background.Color = failed ? Style.Error : Color.Clear;
-            Label.Color = failed ? Color.White : Theme.Text2;
+            Label.Color = failed ? Color.White : Theme.MutedText;
             GetComponent<RowLayout>()!.Padding = new Padding(failed ? Space.Tiny : 0, 0, 0, 0);
             errorButton ??= AddAction(GoogleIcons.error, Explain);
             errorButton.SceneObject.Active = failed;

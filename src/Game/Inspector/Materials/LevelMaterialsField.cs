@@ -22,7 +22,7 @@ public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialM
         set
         {
             field = value;
-            using var usage = theme.Use();
+            using var usage = theme.MakeCurrent();
             while (cards.Count > value.Length)
             {
                 DestroyLater(cards[^1].Hidden().SceneObject);

@@ -86,7 +86,7 @@ public sealed class MaterialSnap : Component
         camera = new SceneObject("Camera", Transform).AddComponent<Camera>();
 
         // Leaves out the printed sheet that a level may have as its background.
-        camera.ShowsPaper = false;
+        camera.ShowsBackgroundSheet = false;
         camera.Enabled = camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;
         camera.CullingMask = Layers.Mask(SceneObject.Layer);

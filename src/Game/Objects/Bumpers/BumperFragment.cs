@@ -10,8 +10,8 @@ public sealed class BumperFragment : ListedFragment
     protected override void Awake()
     {
         var bumper = GetComponent<Bumper>()!;
-        Offer("Maximum Force", () => bumper.maxForce, value => bumper.maxForce = value);
-        Offer("Minimum Force", () => bumper.minForce, value => bumper.minForce = value);
-        Offer("Force Multiplier", () => bumper.bumperForce, value => bumper.bumperForce = value);
+        AddAttribute("Maximum Force", () => bumper.maxForce, value => bumper.maxForce = value);
+        AddAttribute("Minimum Force", () => bumper.minForce, value => bumper.minForce = value);
+        AddAttribute("Force Multiplier", () => bumper.bumperForce, value => bumper.bumperForce = value);
     }
 }

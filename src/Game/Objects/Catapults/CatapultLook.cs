@@ -11,8 +11,8 @@ public sealed class CatapultLook : Component
 
     /// <summary>Set by the template.</summary>
     public Catapult catapult = null!;
-    public Transform keys = null!;
-    public Jiggle quiver = null!;
+    public Transform windUpKeys = null!;
+    public Jiggle armWobble = null!;
     public ParticleSystem stars = null!;
 
     private float keyAngle;
@@ -21,9 +21,9 @@ public sealed class CatapultLook : Component
 
     private void ShowPhase(Catapult.Phase phase)
     {
-        if (phase == Catapult.Phase.Catching) quiver.Play();
+        if (phase == Catapult.Phase.Catching) armWobble.Play();
         if (phase != Catapult.Phase.Resting) return;
-        quiver.Play(-Transform.Forward);
+        armWobble.Play(-Transform.Forward);
         stars.Transform.Position = catapult.cup.Position;
         stars.Emit(StarsPerThrow);
     }
@@ -33,6 +33,6 @@ public sealed class CatapultLook : Component
         if (catapult.CurrentPhase is Catapult.Phase.Ready or Catapult.Phase.Resting) return;
         var speed = catapult.CurrentPhase == Catapult.Phase.Reloading ? ReloadingSpeed : ThrowingSpeed;
         keyAngle = (keyAngle + speed * Clock.Delta) % 360;
-        keys.LocalRotation = Quaternion.AngleAxis(keyAngle, Vector3.Right);
+        windUpKeys.LocalRotation = Quaternion.AngleAxis(keyAngle, Vector3.Right);
     }
 }

@@ -22,8 +22,8 @@ public sealed class CheckpointMarks : VolumeMarks
 
     protected override void MakeParts()
     {
-        line = AddLight("Line", TemplateMaterials.Mark);
-        curtain = AddLight("Curtain", TemplateMaterials.Glow);
+        line = AddPartWithoutShadow("Line", TemplateMaterials.Mark);
+        curtain = AddPartWithoutShadow("Curtain", TemplateMaterials.Glow);
         arch = AddPart("Arch", TemplateMaterials.White);
         feet = [AddFoot(), AddFoot()];
     }

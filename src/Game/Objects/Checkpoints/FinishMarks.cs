@@ -14,9 +14,9 @@ public sealed class FinishMarks : VolumeMarks
 
     protected override void MakeParts()
     {
-        outer = AddLight("Outer Ring", TemplateMaterials.Mark);
-        inner = AddLight("Inner Ring", TemplateMaterials.Accent);
-        light = AddLight("Light", TemplateMaterials.Glow);
+        outer = AddPartWithoutShadow("Outer Ring", TemplateMaterials.Mark);
+        inner = AddPartWithoutShadow("Inner Ring", TemplateMaterials.Accent);
+        light = AddPartWithoutShadow("Light", TemplateMaterials.Glow);
     }
 
     protected override void Fit(Vector3 size)

@@ -16,7 +16,7 @@ public sealed class StartMarks : VolumeMarks
 
     [Stored] private MeshRenderer ring = null!;
 
-    protected override void MakeParts() => ring = AddLight("Ring", TemplateMaterials.Mark);
+    protected override void MakeParts() => ring = AddPartWithoutShadow("Ring", TemplateMaterials.Mark);
 
     public override void OnLoaded()
     {

@@ -59,7 +59,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
     }
 
     /// <summary>Adds a part that casts no shadow, such as a line on the floor or a curtain of light.</summary>
-    protected MeshRenderer AddLight(string name, Material material)
+    protected MeshRenderer AddPartWithoutShadow(string name, Material material)
     {
         var renderer = AddPart(name, material);
         renderer.ShadowCasting = ShadowCastingMode.Off;

@@ -32,7 +32,7 @@ public sealed class CameraEffect : LevelBehavior
 
             // A camera for all players zooms with their distance. This makes OrthographicSize the smallest size of its view.
             if (Orthographic && OrthographicSize != 0 && camera.GetComponent<SeeAllCamera>() is { } sharedCamera)
-                sharedCamera.Scale = OrthographicSize / sharedCamera.MinDistance;
+                sharedCamera.OrthographicScale = OrthographicSize / sharedCamera.MinDistance;
         }
     }
 }

@@ -17,7 +17,7 @@ public abstract class LevelBehavior : Component
         game.OnLevelLoadedAutoTrigger += _ =>
         {
             // The balls may be made later than the level, because the players may be asked for their controls first.
-            game.GameplayManager!.OnPlaced += OnStart;
+            game.GameplayManager!.OnPlayersPlaced += OnStart;
         };
     }
 }

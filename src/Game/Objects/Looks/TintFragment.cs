@@ -16,7 +16,7 @@ public sealed class TintFragment : ListedFragment
     protected override void Awake()
     {
         colorValue = mr.SharedMaterial!.Color;
-        Offer("color", () => colorValue, Paint);
+        AddAttribute("color", () => colorValue, Paint);
     }
 
     protected override void Start() => Paint(colorValue);

@@ -18,7 +18,7 @@ public sealed class Beat(float length, float delay = 0)
     private long steps;
 
     /// <summary>Number of complete cycles so far.</summary>
-    public long Round => (long)Math.Floor(Math.Max(Now, 0) / length);
+    public long CompletedCycles => (long)Math.Floor(Math.Max(Now, 0) / length);
 
     /// <summary>Time since the current cycle began, in seconds. Negative during the delay.</summary>
     public float Time => (float)(Now < 0 ? Now : Now % length);
@@ -57,7 +57,7 @@ public sealed class Beat(float length, float delay = 0)
     }
 
     /// <summary>Rises from 0 to 1 during the last seconds before the given time of a cycle, and is 0 otherwise.</summary>
-    public float Nearing(float moment, float seconds)
+    public float RampUpTo(float moment, float seconds)
     {
         var secondsLeft = moment - Time;
         if (secondsLeft < 0) secondsLeft += (float)length;

@@ -18,7 +18,7 @@ public sealed class Emitter : Component, IReservesForItself
     public ParticleSystem puff = null!;
 
     /// <summary>Preview of the next boulder. It grows under the hopper like a drop until the boulder is released.</summary>
-    public Transform drop = null!;
+    public Transform nextBoulder = null!;
 
     private readonly Queue<(SceneObject Copy, double End)> copies = [];
     private Beat? beat;
@@ -31,7 +31,7 @@ public sealed class Emitter : Component, IReservesForItself
     protected override void Start()
     {
         // The preview looks like a boulder, so hide it if the emitter releases something else.
-        drop.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
+        nextBoulder.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
         if (Transform.IsChildOf(toEmit.Transform))
         {
             // Report the error only once: for the emitter in the level, but not for copies of it that another emitter has released.
@@ -101,8 +101,8 @@ public sealed class Emitter : Component, IReservesForItself
     protected override void Update()
     {
         var windUpTime = Math.Clamp(interval, Clock.StepLength, WindUpTime);
-        var size = Ease.OutSine.Evaluate(beat?.Nearing(0, windUpTime) ?? 0);
-        drop.LocalScale = Vector3.One * size;
-        drop.LocalPosition = Vector3.Up * (1 - size);
+        var size = Ease.OutSine.Evaluate(beat?.RampUpTo(0, windUpTime) ?? 0);
+        nextBoulder.LocalScale = Vector3.One * size;
+        nextBoulder.LocalPosition = Vector3.Up * (1 - size);
     }
 }

@@ -15,10 +15,10 @@ public sealed class EmitterFragment : ListedFragment
 
     protected override void Awake()
     {
-        Offer("ToEmit", () => emitter.toEmit, value => emitter.toEmit = value == null ? fallback : value!);
-        Offer("Lifespan", () => emitter.lifespan, value => emitter.lifespan = value);
-        Offer("Delay", () => emitter.delay, value => emitter.delay = value);
-        Offer("Interval", () => emitter.interval, value => emitter.interval = value);
+        AddAttribute("ToEmit", () => emitter.toEmit, value => emitter.toEmit = value == null ? fallback : value!);
+        AddAttribute("Lifespan", () => emitter.lifespan, value => emitter.lifespan = value);
+        AddAttribute("Delay", () => emitter.delay, value => emitter.delay = value);
+        AddAttribute("Interval", () => emitter.interval, value => emitter.interval = value);
     }
 
     /// <summary>
@@ -28,6 +28,6 @@ public sealed class EmitterFragment : ListedFragment
     public override void OnLoaded()
     {
         base.OnLoaded();
-        fallback.GetComponent<MeshRenderer>()!.SharedMaterials = emitter.drop.GetComponent<MeshRenderer>()!.SharedMaterials;
+        fallback.GetComponent<MeshRenderer>()!.SharedMaterials = emitter.nextBoulder.GetComponent<MeshRenderer>()!.SharedMaterials;
     }
 }

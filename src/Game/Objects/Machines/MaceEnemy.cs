@@ -130,7 +130,7 @@ public sealed class MaceEnemy : Component
 
     protected override void Update()
     {
-        var nearing = beat.Nearing(HitTime, HitTime + WindUpTime);
+        var nearing = beat.RampUpTo(HitTime, HitTime + WindUpTime);
         warning.LocalScale = new Vector3(nearing, 1, nearing);
         spikes.LocalPosition = Vector3.Right * (MathF.Sin(beat.Time * TrembleSpeed) * TrembleWidth * nearing);
     }

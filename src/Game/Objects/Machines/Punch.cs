@@ -18,7 +18,7 @@ public sealed class Punch : Component
     public Transform glove = null!;
 
     /// <summary>The visible glove, a child of the rigidbody.</summary>
-    public Transform leather = null!;
+    public Transform visibleGlove = null!;
 
     /// <summary>A collider around the spring, so that no ball gets behind the glove.</summary>
     public Transform sleeve = null!;
@@ -75,11 +75,11 @@ public sealed class Punch : Component
     protected override void Update()
     {
         // Before each punch, which is at time 0 of the cycle, the glove draws back and trembles.
-        var tension = interval > 0 ? beat.Nearing(0, MathF.Min(WindUpTime, interval)) : 0;
+        var tension = interval > 0 ? beat.RampUpTo(0, MathF.Min(WindUpTime, interval)) : 0;
         var tremble = MathF.Sin(beat.Time * TrembleSpeed) * TrembleWidth * tension;
-        leather.LocalPosition = new Vector3(tremble, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
+        visibleGlove.LocalPosition = new Vector3(tremble, 0, DrawBack * Ease.OutQuad.Evaluate(tension));
 
-        var springLength = spring.LocalPosition.z - glove.LocalPosition.z - leather.LocalPosition.z;
+        var springLength = spring.LocalPosition.z - glove.LocalPosition.z - visibleGlove.LocalPosition.z;
         spring.LocalScale = new Vector3(1, 1, MathF.Max(springLength, MinSpringLength));
     }
 

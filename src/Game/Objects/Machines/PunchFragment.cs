@@ -10,8 +10,8 @@ public sealed class PunchFragment : ListedFragment
     protected override void Awake()
     {
         var punch = GetComponent<Punch>()!;
-        Offer("PunchTime", () => punch.punchTime, value => punch.punchTime = value);
-        Offer("RetractTime", () => punch.retractTime, value => punch.retractTime = value);
-        Offer("Interval", () => punch.interval, value => punch.interval = value);
+        AddAttribute("PunchTime", () => punch.punchTime, value => punch.punchTime = value);
+        AddAttribute("RetractTime", () => punch.retractTime, value => punch.retractTime = value);
+        AddAttribute("Interval", () => punch.interval, value => punch.interval = value);
     }
 }

@@ -22,7 +22,7 @@ public sealed class Move : TranslateTween
     protected override void Start()
     {
         started = true;
-        translateData.value = translateData.Ground.UndoCarry(Transform.Position);
+        translateData.value = translateData.Ground.FromWorld(Transform.Position);
         base.Start();
     }
 
@@ -33,7 +33,7 @@ public sealed class Move : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var ground = translateData.Ground;
-        var start = ground.UndoCarry(Transform.Position);
+        var start = ground.FromWorld(Transform.Position);
 
         // A trigger can start the mover of a hidden block, whose Start() hasn't run yet.
         if (!started) translateData.value = start;
@@ -48,7 +48,7 @@ public sealed class Move : TranslateTween
         value =>
         {
             translateData.value[axis] = value;
-            rigi.MoveTo(translateData.Ground.Carry(translateData.value), Transform.Rotation);
+            rigi.MoveTo(translateData.Ground.ToWorld(translateData.value), Transform.Rotation);
         },
         end,
         TravelTime).Eased(Ease.Linear);

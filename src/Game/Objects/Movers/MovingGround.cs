@@ -25,7 +25,7 @@ public readonly struct MovingGround(Transform? parent)
     private bool HasTurned => parent is not null && !parent.Rotation.Equals(initialRotation);
 
     /// <summary>Converts a position from this space to world space.</summary>
-    public Vector3 Carry(Vector3 position)
+    public Vector3 ToWorld(Vector3 position)
     {
         if (!HasMoved || !Matrix4x4.Invert(initialToWorld, out var worldToInitial)) return position;
         Vector3 localPosition = System.Numerics.Vector3.Transform(position, worldToInitial);
@@ -33,13 +33,13 @@ public readonly struct MovingGround(Transform? parent)
     }
 
     /// <summary>Converts the offset between two positions from this space to world space.</summary>
-    public Vector3 CarryOffset(Vector3 offset) => HasMoved ? Carry(offset) - Carry(Vector3.Zero) : offset;
+    public Vector3 OffsetToWorld(Vector3 offset) => HasMoved ? ToWorld(offset) - ToWorld(Vector3.Zero) : offset;
 
     /// <summary>Converts a rotation from this space to world space.</summary>
     public Quaternion RotationToWorld(Quaternion rotation) => HasTurned ? parent!.Rotation * initialRotation.Inverse * rotation : rotation;
 
     /// <summary>Converts a position from world space to this space.</summary>
-    public Vector3 UndoCarry(Vector3 position)
+    public Vector3 FromWorld(Vector3 position)
     {
         if (!HasMoved) return position;
         var localPosition = parent!.InverseTransformPoint(position);

@@ -11,19 +11,19 @@ public abstract class TranslateFragment : BoundFragment<TranslateTween>
 
     public TranslateTween? Translate { get => Bound; set => Bound = value; }
 
-    protected override void Offer(TranslateTween tween)
+    protected override void AddAttributes(TranslateTween tween)
     {
-        Offer(trigger(_ => tween.StartTransition(), "Start"));
-        Offer("autoplay", () => tween.Autoplay, value => tween.Autoplay = value);
-        Offer("onetime", () => tween.OneTime, value => tween.OneTime = value);
-        Offer("distance", () => tween.Distance, value => tween.Distance = value);
-        Offer("duration", () => tween.Duration, value => tween.Duration = value);
-        Offer("delay", () => tween.Delay, value => tween.Delay = value);
-        Offer("prependInterval", () => tween.PrependInterval, value => tween.PrependInterval = value);
-        Offer("appendInterval", () => tween.AppendInterval, value => tween.AppendInterval = value);
-        Offer("ease", () => tween.Ease, value => tween.Ease = value);
-        Offer("loops", () => tween.Loops, value => tween.Loops = value);
-        Offer("yoyo", () => tween.Yoyo, value => tween.Yoyo = value);
+        AddAttribute(trigger(_ => tween.StartTransition(), "Start"));
+        AddAttribute("autoplay", () => tween.Autoplay, value => tween.Autoplay = value);
+        AddAttribute("onetime", () => tween.OneTime, value => tween.OneTime = value);
+        AddAttribute("distance", () => tween.Distance, value => tween.Distance = value);
+        AddAttribute("duration", () => tween.Duration, value => tween.Duration = value);
+        AddAttribute("delay", () => tween.Delay, value => tween.Delay = value);
+        AddAttribute("prependInterval", () => tween.PrependInterval, value => tween.PrependInterval = value);
+        AddAttribute("appendInterval", () => tween.AppendInterval, value => tween.AppendInterval = value);
+        AddAttribute("ease", () => tween.Ease, value => tween.Ease = value);
+        AddAttribute("loops", () => tween.Loops, value => tween.Loops = value);
+        AddAttribute("yoyo", () => tween.Yoyo, value => tween.Yoyo = value);
 
         var start = new Trigger(this, "OnStart");
         var step = new Trigger(this, "OnStepComplete");

@@ -11,7 +11,7 @@ public sealed class DisableCollidersFragment : ListedFragment
     public static Component Add(SceneObject block) => block.AddComponent<DisableCollidersFragment>();
 
     // This attribute does nothing, but without a stored attribute the fragment wouldn't come back when the level is loaded.
-    protected override void Awake() => Offer("placeholder", () => false, _ => { });
+    protected override void Awake() => AddAttribute("placeholder", () => false, _ => { });
 
     protected override void Start()
     {

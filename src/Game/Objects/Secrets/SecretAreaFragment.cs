@@ -20,7 +20,7 @@ public sealed class SecretAreaFragment : ListedFragment
         // Not shown to authors: only older levels store this attribute. It is loaded first, so that a newer choice replaces it.
         sync(new BlockAttribute<string>(() => zone.LevelName, name => zone.LevelName = name, "Unlock Level Name") { ReadOnly = true });
         LevelNameAttribute = new(GetChoice, SetChoice, "Level Name");
-        Offer(LevelNameAttribute);
+        AddAttribute(LevelNameAttribute);
     }
 
     private Options GetChoice()

@@ -12,6 +12,6 @@ public sealed class SkinGrabFragment : ListedFragment
 
     protected override void Awake()
     {
-        if (skingrab is { } pickup) Offer("name", () => pickup.Name, value => pickup.Name = value);
+        if (skingrab is { } pickup) AddAttribute("name", () => pickup.Name, value => pickup.Name = value);
     }
 }

@@ -83,7 +83,7 @@ public sealed class SkinCardUi : Button, IView
     private void ShowHint()
     {
         // The dialog wakes at the end of this method, after the event handlers have changed it.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var dialog = DialogUiManager.Instance.Ok(GoogleIcons.lightbulb_outline, "HINT", Hint.ToUpperInvariant());
         OnHint?.Invoke(dialog);
     }

@@ -56,7 +56,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
     {
         customer = entity;
         CursorManager.Instance?.AddAutoremove(SceneObject, CursorPriority, cursorVisble: true);
-        if (AreOthersPlaying) SceneObject.AddComponent<UiNavOwner>().GiveTo(entity.Owner.Slot);
+        if (AreOthersPlaying) SceneObject.AddComponent<UiNavOwner>().SetPlayer(entity.Owner.Slot);
         skinPreview = SkinPreviews.Create(entity.Owner);
         foreach (var skin in Skins.Skins)
         {
@@ -115,7 +115,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         hint = dialog;
         if (!AreOthersPlaying) return;
         dialog.KeepTo(customer!.Camera is { IsAlive: true } camera ? camera.Viewport : new Rect(0, 0, 1, 1));
-        dialog.SceneObject.AddComponent<UiNavOwner>().GiveTo(customer.Owner.Slot);
+        dialog.SceneObject.AddComponent<UiNavOwner>().SetPlayer(customer.Owner.Slot);
     }
 
     private void SelectWorn() => cards.Find(card => card.Active)?.Select();

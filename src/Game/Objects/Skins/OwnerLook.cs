@@ -12,7 +12,7 @@ public sealed class OwnerLook : Component
     public bool paintsSecondColor;
 
     /// <summary>Whether each player also gets a different kind of marble, for colour-blind players.</summary>
-    public bool changesKind;
+    public bool variesLookByPlayer;
 
     protected override void Start()
     {
@@ -20,7 +20,7 @@ public sealed class OwnerLook : Component
         var color = Extensions.hexToColor(owner.Color);
         if (paintsSecondColor) marble.SecondColor = color;
         else marble.Color = color.WithAlpha(marble.Color.a);
-        if (!changesKind) return;
+        if (!variesLookByPlayer) return;
 
         // The first player gets the first kind, and so on. The kinds after Plastic belong to particular skins.
         var playerIndex = owner.Slot - PlayerSlot.P1;

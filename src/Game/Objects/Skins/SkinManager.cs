@@ -84,7 +84,7 @@ public sealed class SkinManager
     public Skin MakeLikeness(GameEntity ball)
     {
         // Let the components wake only after the changes below. Otherwise, the skin's sounds would start to play.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var likeness = Make(skinPrefabs[GetSkin(ball)!.Name.ToLowerInvariant()].Path);
         likeness.Player = ball;
         likeness.InSync = false;

@@ -44,7 +44,7 @@ public sealed class StormNight : Theme
             sun.Enabled = false;
         Atmosphere.AmbientLight = Color.Black;
         Atmosphere.Fog = false;
-        CameraManager.Instance?.PaintViews(Color.Black);
+        CameraManager.Instance?.SetCameraBackgrounds(Color.Black);
         DullBlocks();
         game = GameManager.Instance;
         if (game != null) game!.OnLevelLoadedAutoTrigger += LightBalls;

@@ -11,10 +11,10 @@ public sealed class EnableOnTriggerFragment : BoundFragment<EnableOnTrigger>
 
     public static Component Add(SceneObject block) => Add<EnableOnTrigger, EnableOnTriggerFragment>(block);
 
-    protected override void Offer(EnableOnTrigger toggle)
+    protected override void AddAttributes(EnableOnTrigger toggle)
     {
-        Offer("EnabledOnStart", () => toggle.EnabledOnStart, value => toggle.EnabledOnStart = value);
-        Offer(trigger(_ => SceneObject.Active = true, "Enable"));
-        Offer(trigger(_ => SceneObject.Active = false, "Disable"));
+        AddAttribute("EnabledOnStart", () => toggle.EnabledOnStart, value => toggle.EnabledOnStart = value);
+        AddAttribute(trigger(_ => SceneObject.Active = true, "Enable"));
+        AddAttribute(trigger(_ => SceneObject.Active = false, "Disable"));
     }
 }

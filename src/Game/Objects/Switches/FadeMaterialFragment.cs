@@ -11,11 +11,11 @@ public sealed class FadeMaterialFragment : BoundFragment<FadeMaterial>
 
     public static Component Add(SceneObject block) => Add<FadeMaterial, FadeMaterialFragment>(block);
 
-    protected override void Offer(FadeMaterial fade)
+    protected override void AddAttributes(FadeMaterial fade)
     {
-        OfferValueInput("Value", value => fade.Value = value);
-        Offer("min", () => fade.Min, value => fade.Min = value);
-        Offer("max", () => fade.Max, value => fade.Max = value);
-        Offer("ease", () => fade.Ease, value => fade.Ease = value);
+        AddValueInput("Value", value => fade.Value = value);
+        AddAttribute("min", () => fade.Min, value => fade.Min = value);
+        AddAttribute("max", () => fade.Max, value => fade.Max = value);
+        AddAttribute("ease", () => fade.Ease, value => fade.Ease = value);
     }
 }

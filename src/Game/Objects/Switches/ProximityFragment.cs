@@ -12,10 +12,10 @@ public sealed class ProximityFragment : BoundFragment<Proximity>
 
     public Proximity? Proximity { get => Bound; set => Bound = value; }
 
-    protected override void Offer(Proximity sensor)
+    protected override void AddAttributes(Proximity sensor)
     {
-        Offer("RangeMin", () => sensor.RangeMin, value => sensor.RangeMin = value);
-        Offer("RangeMax", () => sensor.RangeMax, value => sensor.RangeMax = value);
+        AddAttribute("RangeMin", () => sensor.RangeMin, value => sensor.RangeMin = value);
+        AddAttribute("RangeMax", () => sensor.RangeMax, value => sensor.RangeMax = value);
         closeness = new ValueTrigger<float>(this, "Proximity");
         sensor.OnProximity += value => closeness.Value = value;
     }

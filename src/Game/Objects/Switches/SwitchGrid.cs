@@ -126,7 +126,7 @@ public sealed class SwitchGrid : Component
         beat.Step();
         if (beat.Reached(glideTime)) soundCue.Play();
 
-        var state = (int)(beat.Round % States.Count);
+        var state = (int)(beat.CompletedCycles % States.Count);
         var progress = Ease.Evaluate(beat.Progress(0, glideTime));
         if (state == stateIndex && progress == Value) return;
 
@@ -141,11 +141,11 @@ public sealed class SwitchGrid : Component
         if (beat is null) return;
 
         // Rises from 0 to 1 before the tiles move again. The sine turns that into several blinks.
-        var warning = RestDuration > 0 ? beat.Nearing(0, MathF.Min(WarningTime, RestDuration)) : 0;
+        var warning = RestDuration > 0 ? beat.RampUpTo(0, MathF.Min(WarningTime, RestDuration)) : 0;
         var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * MaxBlink;
 
         // Tiles blink only while the floor rests. By then, this round has already moved them to its second pattern.
-        var currentState = (int)((beat.Round + 1) % States.Count);
+        var currentState = (int)((beat.CompletedCycles + 1) % States.Count);
         for (var i = 0; i < tiles.Length; i++)
         {
             if (tiles[i].Tops.Length == 0) continue;

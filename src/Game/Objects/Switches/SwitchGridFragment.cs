@@ -9,12 +9,12 @@ public sealed class SwitchGridFragment : BoundFragment<SwitchGrid>
 
     public SwitchGrid? SwitchGrid { get => Bound; set => Bound = value; }
 
-    protected override void Offer(SwitchGrid grid)
+    protected override void AddAttributes(SwitchGrid grid)
     {
-        Offer("State", () => grid.States, value => grid.States = value ?? []);
-        Offer("Ease", () => grid.Ease, value => grid.Ease = value);
-        Offer("AnimationDuration", () => grid.AnimationDuration, value => grid.AnimationDuration = value);
-        Offer("RestDuration", () => grid.RestDuration, value => grid.RestDuration = value);
-        Offer("Distance", () => grid.Distance, value => grid.Distance = value);
+        AddAttribute("State", () => grid.States, value => grid.States = value ?? []);
+        AddAttribute("Ease", () => grid.Ease, value => grid.Ease = value);
+        AddAttribute("AnimationDuration", () => grid.AnimationDuration, value => grid.AnimationDuration = value);
+        AddAttribute("RestDuration", () => grid.RestDuration, value => grid.RestDuration = value);
+        AddAttribute("Distance", () => grid.Distance, value => grid.Distance = value);
     }
 }

@@ -83,7 +83,7 @@ public sealed class Wobbly : Component
     protected override void PhysicsStep()
     {
         // In a long frame with several physics steps, turn between them too; otherwise the platform would jerk and throw balls off.
-        if (Clock.FurtherSteps > 0) Turn(Clock.StepLength);
+        if (Clock.ExtraSteps > 0) Turn(Clock.StepLength);
         if (GameManager.Instance?.GameplayManager is not { } game) return;
         var sum = Vector3.Zero;
         var count = 0;
@@ -122,7 +122,7 @@ public sealed class Wobbly : Component
     }
 
     /// <summary>Turns the pivot once per frame. Physics steps after the first have already turned it for their share of the time.</summary>
-    protected override void Update() => Turn(Clock.Delta - Clock.FurtherSteps * Clock.StepLength);
+    protected override void Update() => Turn(Clock.Delta - Clock.ExtraSteps * Clock.StepLength);
 
     /// <summary>Tilts the platform towards the balls, or back if there are none, as far as its speed allows in this time.</summary>
     private void Turn(float seconds)
@@ -133,7 +133,7 @@ public sealed class Wobbly : Component
         var target = Active && playerPos is { } ballsCenter ? TiltTowards(ballsCenter) * untilted : untilted;
 
         // In a frame with several physics steps, the Transform of a pivot with a rigidbody lags a little behind the body.
-        var body = Clock.FurtherSteps > 0 ? pivot.GetComponent<Rigidbody>() : null;
+        var body = Clock.ExtraSteps > 0 ? pivot.GetComponent<Rigidbody>() : null;
         var current = body?.Rotation ?? pivot.Rotation;
 
         var angleLeft = Quaternion.Angle(current, target);
@@ -145,7 +145,7 @@ public sealed class Wobbly : Component
     {
         var pivot = Origin!.Transform;
         var towardsBalls = ballsCenter - pivot.Position;
-        if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.CarryOffset(AxisLock)).Normalized;
+        if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.OffsetToWorld(AxisLock)).Normalized;
 
         var ballAngle = Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio;
 

@@ -10,7 +10,7 @@ public sealed class ForceZoneFragment : ListedFragment
 
     public override string Name => "forcezone";
 
-    protected override void Awake() => Offer("Force", () => zone.force, value =>
+    protected override void Awake() => AddAttribute("Force", () => zone.force, value =>
     {
         zone.force = value;
         GetComponent<ForceMarks>()?.Fit();

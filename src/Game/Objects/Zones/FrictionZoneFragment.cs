@@ -9,5 +9,5 @@ public sealed class FrictionZoneFragment : ListedFragment
 
     public override string Name => "frictionzone";
 
-    protected override void Awake() => Offer("Friction", () => zone.Friction, value => zone.Friction = value);
+    protected override void Awake() => AddAttribute("Friction", () => zone.Friction, value => zone.Friction = value);
 }

@@ -19,7 +19,7 @@ public sealed class GridZoneFragment : ListedFragment
         OfferWithRebuild("Slope", () => zone.Slope, value => zone.Slope = value);
     }
 
-    private void OfferWithRebuild<T>(string name, Func<T> get, Action<T> set) => Offer(name, get, value =>
+    private void OfferWithRebuild<T>(string name, Func<T> get, Action<T> set) => AddAttribute(name, get, value =>
     {
         set(value);
         if (loaded) zone.Build();

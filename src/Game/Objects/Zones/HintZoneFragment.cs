@@ -11,6 +11,6 @@ public sealed class HintZoneFragment : ListedFragment
     protected override void Awake()
     {
         var zone = GetComponent<HintZone>()!;
-        Offer("hint", () => zone.Text, value => zone.Text = value);
+        AddAttribute("hint", () => zone.Text, value => zone.Text = value);
     }
 }

@@ -11,8 +11,8 @@ public sealed class InvincibleZoneFragment : ListedFragment
 
     protected override void Awake()
     {
-        Offer("MaxForce", () => zone.MaxForce, value => zone.MaxForce = value);
-        Offer("enableDizzyEffect", () => zone.EnableDizzyEffect, value => zone.EnableDizzyEffect = value);
-        Offer("IgnoreTerminalVelocity", () => zone.IgnoreTerminalVelocity, value => zone.IgnoreTerminalVelocity = value);
+        AddAttribute("MaxForce", () => zone.MaxForce, value => zone.MaxForce = value);
+        AddAttribute("enableDizzyEffect", () => zone.EnableDizzyEffect, value => zone.EnableDizzyEffect = value);
+        AddAttribute("IgnoreTerminalVelocity", () => zone.IgnoreTerminalVelocity, value => zone.IgnoreTerminalVelocity = value);
     }
 }

@@ -14,9 +14,9 @@ public sealed class SpeedUpZoneFragment : ListedFragment
     {
         speedUp = GetComponent<SpeedUpZone>()!;
         colors = new(() => [speedUp.PrimaryColor, speedUp.SecondaryColor], SetColors, "colors");
-        Offer("speed", () => speedUp.Speed, value => speedUp.Speed = value);
-        Offer(colors);
-        Offer("uv", () => speedUp.Uv, value => speedUp.Uv = value);
+        AddAttribute("speed", () => speedUp.Speed, value => speedUp.Speed = value);
+        AddAttribute(colors);
+        AddAttribute("uv", () => speedUp.Uv, value => speedUp.Uv = value);
     }
 
     private void SetColors(Color[] value)

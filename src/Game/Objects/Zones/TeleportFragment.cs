@@ -10,8 +10,8 @@ public sealed class TeleportFragment : ListedFragment
     protected override void Awake()
     {
         var teleport = GetComponent<Teleport>()!;
-        Offer("Destination", () => teleport.Destination!, value => teleport.Destination = value);
-        Offer("Delay", () => teleport.Delay, value => teleport.Delay = value);
-        Offer("Exit Force", () => teleport.ExitForce, value => teleport.ExitForce = value);
+        AddAttribute("Destination", () => teleport.Destination!, value => teleport.Destination = value);
+        AddAttribute("Delay", () => teleport.Delay, value => teleport.Delay = value);
+        AddAttribute("Exit Force", () => teleport.ExitForce, value => teleport.ExitForce = value);
     }
 }

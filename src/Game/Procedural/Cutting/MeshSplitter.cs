@@ -67,7 +67,7 @@ public static class MeshSplitter
         if (block.GetComponent<MeshRenderer>()?.SharedMaterials is not { Length: > CutSubMesh }) return default;
 
         var budget = LevelBudget.Current;
-        budget.GiveBack(gameObject, BudgetKind.CutSteps);
+        budget.Release(gameObject, BudgetKind.CutSteps);
 
         // The minimum cost of a cut, even if it splits nothing. Triangulating the outline takes cubic time.
         var fillingCost = Math.Pow(outline.Count, 3) / 10;

@@ -119,7 +119,7 @@ public sealed class ArenaManager : GameplayManager
         var ball = entity.GetComponent<Ball>()!;
         ball.collisionForceMultiplier = pushMultiplier;
         ball.collisionMinForce = minPush;
-        if (entity.GetComponent<ComputerController>() is { } computer) computer.Slant = ComputerAimOffset;
+        if (entity.GetComponent<ComputerController>() is { } computer) computer.AimOffset = ComputerAimOffset;
 
         mode.PlayerScores[entity] = 0;
         Join(entity);

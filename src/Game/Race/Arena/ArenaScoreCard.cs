@@ -60,7 +60,7 @@ public sealed class ArenaScoreCard : Component
 
     private static ArenaScoreCard Make(Action<ArenaScoreCard> build)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         return Element<ArenaScoreCard>().With(build);
     }
 

@@ -73,14 +73,14 @@ public sealed class CameraManager : Component
         get => background;
         set
         {
-            PaintViews(value);
+            SetCameraBackgrounds(value);
             if (backgroundCam == null) backgroundCam = MakeBackgroundCamera();
             Atmosphere.UseBackground(background);
         }
     }
 
     /// <summary>Sets the background colour of all current and future cameras, without changing the fog.</summary>
-    public void PaintViews(Color color)
+    public void SetCameraBackgrounds(Color color)
     {
         // Levels may define a transparent colour, but only cameras that render into a texture support it.
         background = color.WithAlpha(1);

@@ -37,7 +37,7 @@ public sealed class SeeAllCamera : Component
     /// <summary>
     /// Size of an orthographic view per unit of <see cref="MinDistance"/> and the other distances. 1 for perspective cameras.
     /// </summary>
-    public float Scale { get; set; } = 1;
+    public float OrthographicScale { get; set; } = 1;
 
     protected override void Update() => Frame(snap: false);
 
@@ -59,7 +59,7 @@ public sealed class SeeAllCamera : Component
         var farthest = livingBalls.Max(ball => Vector3.Distance(ball.Transform.Position, middle));
 
         // An orthographic view shows radius * Scale above and below its middle, and less at the sides if the window is higher than wide.
-        if (Camera.Orthographic) farthest /= Scale * MathF.Min(Camera.Aspect, 1);
+        if (Camera.Orthographic) farthest /= OrthographicScale * MathF.Min(Camera.Aspect, 1);
         var radius = Math.Clamp(farthest + BufferDistance, MinDistance, MaxDistance);
 
         // A snap completes the transition.
@@ -87,10 +87,10 @@ public sealed class SeeAllCamera : Component
         var distance = Camera.GetFillCameraViewDistance(radius);
         Atmosphere.FogStart = distance;
         Atmosphere.FogEnd = distance + FogLength;
-        if (Camera.Orthographic) Camera.OrthographicSize = radius * Scale;
+        if (Camera.Orthographic) Camera.OrthographicSize = radius * OrthographicScale;
 
         // Scaled like an orthographic view, so that it shifts the balls about as far on the screen as in a perspective view.
-        middle += Offset * Scale;
+        middle += Offset * OrthographicScale;
         Camera.Transform.Position = middle - LookDirection.Normalized * distance;
         Camera.Transform.LookAt(middle);
         if (Camera.GetComponent<CameraShaker>() is not { } shaker) return;

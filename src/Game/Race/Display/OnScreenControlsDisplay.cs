@@ -35,7 +35,7 @@ public sealed class OnScreenControlsDisplay : Component
         // Waits until the level is loaded and the players' balls exist. Both events invoke late handlers immediately.
         game.OnLevelLoadedAutoTrigger += _ =>
         {
-            game.GameplayManager!.OnPlaced += () => ShowControls(game);
+            game.GameplayManager!.OnPlayersPlaced += () => ShowControls(game);
         };
     }
 

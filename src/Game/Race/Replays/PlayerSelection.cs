@@ -15,7 +15,7 @@ public sealed class PlayerSelection : Component, IView
 
     void IView.Build()
     {
-        var list = ListView.On(Column(gap: Space.Tiny), ReplayListItemFormatter.MakeRow);
+        var list = ListView.AddTo(Column(gap: Space.Tiny), ReplayListItemFormatter.MakeRow);
         players = list.As<Player>();
         players.Values.OnValueChanged += _ => Announce();
         this.WithBackground(UiTheme.Current.Panel, Style.PanelRadius).AsColumn(gap: Space.Medium,

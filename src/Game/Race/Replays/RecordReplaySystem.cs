@@ -33,7 +33,7 @@ public sealed class RecordReplaySystem : Component
     public void EndRecording()
     {
         Record.StopRecording();
-        if (gameplayManager is RaceManager { SetsTime: true } race)
+        if (gameplayManager is RaceManager { CountsForRecords: true } race)
         {
             var isBestReplay = race.IsPersonalBest || !Exist(ReplayFiles.PersonalBest);
             if (isBestReplay) SaveQuietly(ReplayFiles.PersonalBest).Forget();
@@ -82,7 +82,7 @@ public sealed class RecordReplaySystem : Component
         {
             Version = Context.Version,
             Timestamp = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
-            WorkshopId = campaign.ItemOf(level),
+            WorkshopId = campaign.WorkshopIdOf(level),
             Campaign = campaign.Name,
             Level = level.Name,
             EntityIds = replay.EntityIds,

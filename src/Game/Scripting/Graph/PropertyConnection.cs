@@ -26,7 +26,7 @@ public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fro
     /// <summary>Copies the current value of the output to the input.</summary>
     internal void CopyValue()
     {
-        copyValue ??= Carriers.GetCopyFunction(this);
+        copyValue ??= CopyFunctionCache.GetCopyFunction(this);
         copyValue(FromNode.Instance, ToNode.Instance);
     }
 }

@@ -69,7 +69,7 @@ public sealed class SetCameraBackgroundColor : NodeBase
     [Input] public Color color;
 
     public override void Run() =>
-        (CameraManager.Instance ?? throw new InvalidOperationException("No level is being played.")).PaintViews(color);
+        (CameraManager.Instance ?? throw new InvalidOperationException("No level is being played.")).SetCameraBackgrounds(color);
 }
 
 /// <summary>Base class of nodes that change a material. The changes are undone when the level ends.</summary>

@@ -23,7 +23,7 @@ public sealed class RuntimeGraphBlock : Component
         level.OnLevelLoadedAutoTrigger += _ =>
         {
             var race = level.GameplayManager!;
-            race.OnPlaced += StartScript;
+            race.OnPlayersPlaced += StartScript;
         };
     }
 

@@ -29,7 +29,7 @@ internal static class ScriptedObjects
         ThrowIfTooLarge(weight);
 
         // Awake() must not be called before the components that belong to the race are removed.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var copy = Copies.Make(original);
 
         // The copy has no parent. If the original has one, the copied local pose has to be replaced with the world pose.

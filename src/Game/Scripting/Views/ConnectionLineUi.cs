@@ -65,7 +65,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     public static ConnectionLineUi Create(bool isRun, bool takesClicks)
     {
         // Awake() is called when the line is complete.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var line = Element<ConnectionLineUi>().At(Corner.Center, 0, 0, 0, 0);
         line.Build(isRun);
 
@@ -148,7 +148,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         SceneObject.AddComponent<Sticker>();
 
         var thickness = isRun ? RunThickness : DataThickness;
-        edge = MakeStroke(Style.Work0, thickness + DarkEdge);
+        edge = MakeStroke(Style.Editor0, thickness + DarkEdge);
         lineRenderer = MakeStroke(Color.White, thickness);
         fromSocket = SocketMark.Create(isRun, collar: false);
         toSocket = SocketMark.Create(isRun, collar: false);
@@ -157,7 +157,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
         raycast = Box(Color.Clear).At(Corner.Center, 0, 0, 0, 0).Rect;
 
         label = Box(Color.White, Style.FieldRadius).At(Corner.Center, 0, 0, 0, 0).Hidden();
-        labelText = Text("", Style.WorkLabel, align: TextAlign.Center).WithoutMarkup().Fill();
+        labelText = Text("", Style.EditorLabel, align: TextAlign.Center).WithoutMarkup().Fill();
         label.Holds(labelText);
         this.Holds(edge, lineRenderer, fromSocket, toSocket, raycast, label);
     }

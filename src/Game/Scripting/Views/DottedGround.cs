@@ -35,14 +35,14 @@ public sealed class DottedGround : Graphic
         // Without a graphics card, clearing is much faster than painting a rectangle.
         canvas.Save();
         canvas.ClipRect(new SKRect(0, 0, size.x, size.y));
-        canvas.Clear(painter.Fill(Style.Work0).ColorF);
+        canvas.Clear(painter.Fill(Style.Editor0).ColorF);
         if (!dotsKey.Equals((size, spacing))) MakeDots(size);
 
         // The pattern repeats, so it only has to be moved by the remainder.
         canvas.Translate((size.x / 2 + origin.x) % spacing, (size.y / 2 - origin.y) % spacing);
 
         // The blend mode is ignored, because the vertices have no colours of their own.
-        canvas.DrawVertices(dots, SKBlendMode.Dst, painter.Fill(Style.Work2));
+        canvas.DrawVertices(dots, SKBlendMode.Dst, painter.Fill(Style.Editor2));
         canvas.Restore();
     }
 

@@ -145,7 +145,7 @@ public sealed class GraphEditorUi : Component, IView
     private void AddPanel(ScriptGraphEditor editor, Node node)
     {
         // Awake() is called when the panel shows the node.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var panel = nodeContainer.Add(View<NodeUi>());
 
         // Connect() throws if the link isn't allowed. LogError() shows the message as a toast.

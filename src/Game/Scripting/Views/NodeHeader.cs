@@ -81,10 +81,10 @@ public sealed class NodeHeader : Component, IView
     void IView.Build()
     {
         background = SceneObject.AddComponent<Shape>();
-        background.Radius = NodeUi.Radius - Style.WorkStroke;
-        this.AcrossTop(Style.WorkStroke, Height - 2 * Style.WorkStroke, Style.WorkStroke).Holds(
-            title = Text("", Style.Caption with { Size = 28 }).WithoutMarkup().Shrinking().AcrossTop(8, 40, Inset - Style.WorkStroke),
-            typeLabel = Text("", Style.WorkRow with { Size = 20 }).Shrinking().AcrossTop(48, 28, Inset - Style.WorkStroke));
+        background.Radius = NodeUi.Radius - Style.EditorStroke;
+        this.AcrossTop(Style.EditorStroke, Height - 2 * Style.EditorStroke, Style.EditorStroke).Holds(
+            title = Text("", Style.Caption with { Size = 28 }).WithoutMarkup().Shrinking().AcrossTop(8, 40, Inset - Style.EditorStroke),
+            typeLabel = Text("", Style.EditorRow with { Size = 20 }).Shrinking().AcrossTop(48, 28, Inset - Style.EditorStroke));
     }
 
     private static Color Tinted(Color color) => color.TransformHSV(0, 0.9f, 0.8f).WithAlpha(1);

@@ -87,7 +87,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
         node = newNode;
         var valueEditor = View<ValueEditor>();
         valueEditor.CreateField((IConstant)node.Instance);
-        var switchButton = WorkButton(GoogleIcons.swap_horiz).Named("Switch").SizedForIcon(SwitchWidth, SwitchHeight)
+        var switchButton = EditorButton(GoogleIcons.swap_horiz).Named("Switch").SizedForIcon(SwitchWidth, SwitchHeight)
             .WithTooltip("One value for all blocks, or one for each").WhenClicked(SwitchType);
         var row = Row(gap: Space.Small, valueEditor.Stretching(), switchButton);
         row.Padded(new Padding(Space.Small, 0, Space.Wide, 0)).AcrossBottom(0, ValueHeight);
@@ -153,12 +153,12 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
 
     void IView.Build()
     {
-        this.At(Corner.Center, 0, 0, 0, 0).WithBackground(Style.Work1, Radius).Holds(header = View<NodeHeader>());
+        this.At(Corner.Center, 0, 0, 0, 0).WithBackground(Style.Editor1, Radius).Holds(header = View<NodeHeader>());
         header.OnTyped += Resize;
         header.OnRenamed += () => OnRelabel?.Invoke();
         SceneObject.AddComponent<Sticker>();
-        var body = GetComponent<Shape>()!.Stroked(Style.Work3, Style.WorkStroke);
-        body.Lip = Style.WorkLipHeight;
+        var body = GetComponent<Shape>()!.Stroked(Style.Editor3, Style.EditorStroke);
+        body.Lip = Style.EditorLipHeight;
         body.LipColor = Color.Black;
     }
 

@@ -52,8 +52,8 @@ public sealed class PropertyConnectionUi : Component
     public static PropertyConnectionUi Create(NodeField field, SocketType type, bool isRun)
     {
         var row = Element<PropertyConnectionUi>();
-        row.label = Text("", Style.WorkRow).AcrossTop(NameTop, LineHeight, Inset);
-        row.label2 = Text("", Style.WorkRow with { Size = 20 }, Style.WorkText2).AcrossTop(TypeTop, LineHeight, Inset);
+        row.label = Text("", Style.EditorRow).AcrossTop(NameTop, LineHeight, Inset);
+        row.label2 = Text("", Style.EditorRow with { Size = 20 }, Style.EditorText2).AcrossTop(TypeTop, LineHeight, Inset);
         row.socketUi = Scripting.Socket.Create<Socket>(isRun);
         row.Holds(row.label, row.label2, row.socketUi);
 

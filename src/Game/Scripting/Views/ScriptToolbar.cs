@@ -38,21 +38,22 @@ public sealed class ScriptToolbar : Component, IView
 
     void IView.Build() => this.AcrossTop(0, EditorToolbar.Height).WithBackground(UiTheme.Current.Ground).AsRow(Space.Medium,
         Row(
-            openButton = WorkButton(GoogleIcons.folder_open).Named("Open").WithTooltip("Open a script"),
-            addButton = WorkButton(GoogleIcons.add).Named("New").WithTooltip("New script"),
-            saveButton = WorkButton(GoogleIcons.save).Named("Save").WithTooltip("Save the script"),
-            deleteButton = WorkButton(GoogleIcons.delete).Named("Delete").WithTooltip("Delete the script")),
+            openButton = EditorButton(GoogleIcons.folder_open).Named("Open").WithTooltip("Open a script"),
+            addButton = EditorButton(GoogleIcons.add).Named("New").WithTooltip("New script"),
+            saveButton = EditorButton(GoogleIcons.save).Named("Save").WithTooltip("Save the script"),
+            deleteButton = EditorButton(GoogleIcons.delete).Named("Delete").WithTooltip("Delete the script")),
         Row(
-            exploreButton = WorkButton(GoogleIcons.folder).Named("Folder").WithTooltip("Show the folder"),
-            errors = WorkButton(GoogleIcons.error).Named("Errors").WithTooltip("Show errors")),
+            exploreButton = EditorButton(GoogleIcons.folder).Named("Folder").WithTooltip("Show the folder"),
+            errors = EditorButton(GoogleIcons.error).Named("Errors").WithTooltip("Show errors")),
         Row(gap: 0,
-                folder = Text("", Style.Body, UiTheme.Current.Text2).WithoutMarkup().With(label => label.Overflow = TextOverflow.CutStart),
+                folder = Text("", Style.Body, UiTheme.Current.MutedText).WithoutMarkup()
+                    .With(label => label.Overflow = TextOverflow.CutStart),
                 file = Text("", Style.Caption with { Size = Style.Body.Size }).WithoutMarkup())
             .Stretching().With(title => title.SceneObject.AddComponent<Mask>()),
         Row(gap: Space.Small,
             info = Row(),
-            closeButton = WorkButton(GoogleIcons.exit_to_app).Named("Exit").WithTooltip("Back to the level")))
-        .Padded(new Padding(Space.Small, 0, Space.Small, Style.WorkLipHeight));
+            closeButton = EditorButton(GoogleIcons.exit_to_app).Named("Exit").WithTooltip("Back to the level")))
+        .Padded(new Padding(Space.Small, 0, Space.Small, Style.EditorLipHeight));
 
     /// <summary>
     /// Removes the focus from a button after a mouse click. Otherwise, the Return key would press the button again instead of adding a

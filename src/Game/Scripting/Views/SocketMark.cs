@@ -34,7 +34,7 @@ public sealed class SocketMark : Graphic
     {
         var canvas = painter.Canvas;
         canvas.Translate(size.x / 2, size.y / 2);
-        if (hasCollar) canvas.DrawCircle(0, 0, isRun ? RunCollarRadius : CollarRadius, painter.Fill(Style.Work0));
+        if (hasCollar) canvas.DrawCircle(0, 0, isRun ? RunCollarRadius : CollarRadius, painter.Fill(Style.Editor0));
         if (isRun) canvas.DrawPath(arrowhead, painter.Fill(Color));
         else canvas.DrawCircle(0, 0, Radius, painter.Fill(Color));
     }

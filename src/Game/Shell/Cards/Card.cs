@@ -50,7 +50,7 @@ public abstract class Card : Button, IMoveHandler
 
     /// <param name="inBar">Elements of the bar, from left to right.</param>
     /// <param name="onPicture">Elements on top of the picture. They must already have a position.</param>
-    protected void BuildAround(Component[] inBar, params Component[] onPicture)
+    protected void BuildCard(Component[] inBar, params Component[] onPicture)
     {
         this.Holds(
             Bar = Box(Style.Paper, Radius),

@@ -55,7 +55,7 @@ public sealed class CardShelf : Component
 
     private static CardShelf Create(Component? footer)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var grid = Element<GridLayout>("Cards");
         var content = Column(gap: FooterGap, grid, footer).Aligned(Corner.Center).Padded(new Padding(Space.Page, Rim));
         var view = Scroll(content).Fill(top: GameNavigation.Top - Rim);

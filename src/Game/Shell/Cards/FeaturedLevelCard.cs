@@ -12,7 +12,7 @@ public sealed class FeaturedLevelCard : Card, IView
 
     public event Action? OnDownload;
 
-    void IView.Build() => this.WithSound().BuildAround(
+    void IView.Build() => this.WithSound().BuildCard(
         [
             Column(gap: 0,
                 titleText = Title().Sized(height: 52),

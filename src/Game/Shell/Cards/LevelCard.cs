@@ -53,7 +53,7 @@ public sealed class LevelCard : Card, IView
 
     void IView.Build()
     {
-        BuildAround(
+        BuildCard(
             [
                 TitleText = Title().Stretching(),
                 padlock = Icon(GoogleIcons.lock_icon, 40, Style.Text2).Sized(MoreButtonSize),

@@ -13,7 +13,7 @@ public static class SignCard
     public static OldButton Pictured(string icon, string text)
     {
         // Delays Awake() of the new components until the button is complete.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var button = PushButton(null, text, radius: Card.Radius);
         button.GetComponent<RowLayout>()!.Padded(new Padding(Card.Radius, 0)).Aligned(Corner.BottomLeft);
         button.Content!.Sized(height: Card.SmallBar);
@@ -33,7 +33,7 @@ public static class SignCard
     public static OldButton Outlined(string icon, string text)
     {
         // Delays Awake() of the new components until the button is complete.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var button = PushButton(icon, text, ButtonLook.Dark, Style.LargeButton, Card.Radius);
         button.IconSize = IconSize;
         button.Content!.Holds(Column(gap: Space.Wide, button.IconLabel, button.TextLabel));

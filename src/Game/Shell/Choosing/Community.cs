@@ -50,7 +50,7 @@ public sealed class Community : Component
             foreach (var entry in content.Entries)
             {
                 var pathInFolder = entry.Path[(folder.Length + 1)..];
-                SafePath.Inside(root, pathInFolder);
+                SafePath.RequireInside(root, pathInFolder);
             }
 
             const char byteOrderMark = '\uFEFF';

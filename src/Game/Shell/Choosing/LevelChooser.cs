@@ -29,7 +29,7 @@ public sealed class LevelChooser : Component
     /// <summary>Creates the pages and adds them to the menu.</summary>
     public static LevelChooser Create(GameNavigation frame)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var chooser = frame.SceneObject.AddComponent<LevelChooser>();
         chooser.campaigns = frame.AddPage<Campaigns>();
         chooser.playmenu = frame.AddPage<PlayMenu>();

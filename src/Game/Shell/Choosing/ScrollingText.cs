@@ -36,12 +36,12 @@ public sealed class ScrollingText : Selectable, IView, IMoveHandler
     public void OnMove(MoveEvent data)
     {
         var change = data.Direction switch { MoveDirection.Up => -Step, MoveDirection.Down => Step, _ => 0 };
-        var offset = Math.Clamp(view.Offset.y + change, 0, view.Hidden.y);
+        var offset = Math.Clamp(view.Offset.y + change, 0, view.MaxOffset.y);
 
         // At either end of the text, the key moves the focus instead.
         data.Used = MathF.Abs(offset - view.Offset.y) > MinScroll;
         view.Offset = new Vector2(0, offset);
     }
 
-    protected override void Update() => Interactable = view.Hidden.y > MinScroll;
+    protected override void Update() => Interactable = view.MaxOffset.y > MinScroll;
 }

@@ -33,7 +33,7 @@ public sealed class DebugConsole : Component, IView
 
     private static GameplayManager? Game => GameManager.Instance?.GameplayManager;
 
-    public static void BuildScene() => View<DebugConsole>(UiTheme.Work);
+    public static void BuildScene() => View<DebugConsole>(UiTheme.Editor);
 
     void IView.Build()
     {
@@ -75,7 +75,7 @@ public sealed class DebugConsole : Component, IView
 
     private static OldButton MakeButton(string text, Action action)
     {
-        using var look = UiTheme.Work.Use();
+        using var look = UiTheme.Editor.MakeCurrent();
         return PushButton(null, text.ToUpperInvariant()).WhenClicked(action);
     }
 

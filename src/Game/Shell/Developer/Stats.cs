@@ -21,7 +21,7 @@ public sealed class Stats : Component, IView
     {
         counter = SceneObject.AddComponent<FPSCounter>();
         this.OnLayer(UiLayer.Toast).Holds(
-            text = Text("", Style.WorkField with { Edge = 4 }, align: TextAlign.Right).WithoutMarkup().WithEvenDigits()
+            text = Text("", Style.EditorField with { Edge = 4 }, align: TextAlign.Right).WithoutMarkup().WithEvenDigits()
                 .Fill(right: Space.Medium, top: Space.Small));
         text.VerticalAlign = VerticalAlign.Top;
         text.LineHeight = 1.2f;

@@ -113,7 +113,7 @@ internal sealed class BackdropNote
     private static string DescribeFiles(string folder)
     {
         if (!Directory.Exists(folder)) return "";
-        var lines = PlainFile.In(new DirectoryInfo(folder))
+        var lines = PlainFile.EnumerateFiles(new DirectoryInfo(folder))
             .Where(file => file.Directory!.Name != PrefabManipulation.BackupFolder)
             .Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}");
         return string.Join('\n', lines.Order(StringComparer.Ordinal));

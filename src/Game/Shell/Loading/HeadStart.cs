@@ -20,16 +20,16 @@ internal static class HeadStart
     public static void Begin()
     {
         // Creating the first SKPaint is slow, because Skia then searches all fonts of the system.
-        CompileAhead.Rehearse(static () => new SKPaint().Dispose());
+        CompileAhead.WarmUpInBackground(static () => new SKPaint().Dispose());
 
         // The first time that a type is read from or written to JSON takes a hundred times as long as later ones.
-        CompileAhead.Rehearse(ReadRecords);
-        CompileAhead.Rehearse(WriteRecords);
-        CompileAhead.Methods(TypesOfARace);
+        CompileAhead.WarmUpInBackground(WarmUpJsonReading);
+        CompileAhead.WarmUpInBackground(WarmUpJsonWriting);
+        CompileAhead.CompileMethods(TypesNeededInRace);
     }
 
     /// <summary>Warms up the JSON reader: reads one file of each type, and discards the results.</summary>
-    internal static void ReadRecords()
+    internal static void WarmUpJsonReading()
     {
         var campaigns = Context.GetInternalStorage("Campaigns");
         var campaignFolder = BootstrapGame.FirstCampaign;
@@ -41,7 +41,7 @@ internal static class HeadStart
     }
 
     /// <summary>Warms up the JSON writer: converts one object of each type to JSON, and discards the results.</summary>
-    internal static void WriteRecords()
+    internal static void WarmUpJsonWriting()
     {
         // The preferences are stored as a dictionary.
         JsonConvert.SerializeObject(new Dictionary<string, string> { [""] = "" });
@@ -56,7 +56,7 @@ internal static class HeadStart
     }
 
     /// <summary>Returns the types whose methods are called in the first race, in the order in which they should be compiled.</summary>
-    internal static IEnumerable<Type> TypesOfARace()
+    internal static IEnumerable<Type> TypesNeededInRace()
     {
         var engineTypes = typeof(GameApp).Assembly.GetTypes();
         var gameTypes = typeof(HeadStart).Assembly.GetTypes();

@@ -19,7 +19,7 @@ public sealed class ContinueCampaign : Component
     /// <summary>Adds this behaviour to a button. The result contains the button, and takes no space while the button is hidden.</summary>
     public static ContinueCampaign Around(OldButton button, Scope scope)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var wrapper = Widgets.Column(gap: 0, button).Named("Continue").SceneObject.AddComponent<ContinueCampaign>();
         wrapper.scope = scope;
         wrapper.Button = button.WhenClicked(wrapper.Play);

@@ -15,7 +15,7 @@ public sealed class MenuPlayersManager : Component, IView
 
     void IView.Build()
     {
-        Players = ListView.On(this.AsRow(gap: Space.Small), PlayerDisc.MakeRow).As<PlayerSlot>();
+        Players = ListView.AddTo(this.AsRow(gap: Space.Small), PlayerDisc.MakeRow).As<PlayerSlot>();
         Players.AllowMultiple = true;
     }
 

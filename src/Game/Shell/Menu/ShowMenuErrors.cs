@@ -30,7 +30,7 @@ public sealed class ShowMenuErrors : Component, IView, IUiBinding<bool>
 
     void IView.Build() => this.Fill().Holds(
         Area(errorListUi = View<ErrorConsole>()).At(Corner.TopRight, MainMenu.Margin, 188, 880, 640),
-        errorListUi.MakeFlag().At(Corner.TopRight, MainMenu.Margin, Space.Page, 88, 88));
+        errorListUi.MakeErrorButton().At(Corner.TopRight, MainMenu.Margin, Space.Page, 88, 88));
 
     protected override void Start()
     {

@@ -10,7 +10,7 @@ public sealed class WorkshopNavButton : Component
 
     public static void Attach(OldButton button, GONavLink workshop)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var link = button.SceneObject.AddComponent<WorkshopNavButton>();
         link.button = button;
         link.workshop = workshop;

@@ -34,7 +34,7 @@ public sealed class Breadcrumbs : Component, IView, IUiBinding<IEnumerable<strin
             var names = value.Where(name => !string.IsNullOrEmpty(name)).TakeLast(limit).ToList();
             for (var i = 0; i < names.Count; i++)
             {
-                var (style, color) = i == 0 ? (boldText, theme.Text) : (lightText, theme.Text2);
+                var (style, color) = i == 0 ? (boldText, theme.Text) : (lightText, theme.MutedText);
                 this.Add(Text(names[i].ToUpperInvariant(), style, color).WithoutMarkup().Shrinking());
                 if (i < names.Count - 1) this.Add(Text("/", style, color, TextAlign.Center).Sized(SeparatorWidth));
             }

@@ -28,7 +28,7 @@ public sealed class GameNavigation : Component, IView
 
     void IView.Build()
     {
-        using var look = UiTheme.Play.Use();
+        using var look = UiTheme.Play.MakeCurrent();
         Navigation = SceneObject.AddComponent<NavigationManager>();
         this.OnLayer(UiLayer.Page).Holds(
             Background = View<FrozenPicture>().WithFocusScope(modal: false).Hidden(),
@@ -43,7 +43,7 @@ public sealed class GameNavigation : Component, IView
     /// <summary>Creates a page, which stays inactive until it is entered.</summary>
     public T AddPage<T>() where T : GONavLink, IView, new()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         return pages.Add(View<T>(UiTheme.Play));
     }
 

@@ -19,7 +19,7 @@ public sealed class LevelErrorList : GONavLink, IView
 
     void IView.Build()
     {
-        listView = ListView.On(Column(gap: Space.Tiny).Padded(Space.Small), ErrorConsoleItemFormatter.MakeRow);
+        listView = ListView.AddTo(Column(gap: Space.Tiny).Padded(Space.Small), ErrorConsoleItemFormatter.MakeRow);
         this.Fill().Holds(
             Panel(Scroll(listView).Sized(flexibleHeight: 1)).Padded(Space.Small)
                 .Fill(Space.Page, Space.Page, Space.Page, GameNavigation.Top));

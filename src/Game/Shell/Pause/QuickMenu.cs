@@ -33,7 +33,7 @@ public sealed class QuickMenu : Component, IView
     /// <summary>Adds the pause menu to a level, together with the pages that it opens.</summary>
     public static QuickMenu AddTo(GameNavigation frame)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var menu = frame.Add(View<QuickMenu>());
         menu.settings = OptionsPage.AddTo(frame);
         menu.levelErrorList = frame.AddPage<LevelErrorList>();

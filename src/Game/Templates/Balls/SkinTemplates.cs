@@ -54,7 +54,7 @@ internal static class SkinTemplates
         look.marble = marble;
 
         // Each player gets a different marble: glass, metal, rubber or plastic. Only the metal one makes sparks.
-        look.changesKind = true;
+        look.variesLookByPlayer = true;
         SkinParts.AddSparks(root, marble);
     }
 

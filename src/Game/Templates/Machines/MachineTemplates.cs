@@ -68,12 +68,12 @@ internal static class MachineTemplates
         blade.chips = MachineEffects.AddBits(blade.Transform, ParticleShape.Flake, Color.Rgb(0xD9A05B), size: 0.09f, speed: 7);
         var upAndBackwards = new Vector3(-130, 0, 0);
         blade.chips.Transform.LocalEulerAngles = upAndBackwards;
-        blade.kerf = AddChild("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
-        blade.kerf.Ground = block.Transform;
-        blade.kerf.Time = 60;
-        blade.kerf.StartWidth = blade.kerf.EndWidth = 0.2f;
-        blade.kerf.StartColor = blade.kerf.EndColor = TemplateMaterials.Iron.Color;
-        blade.kerf.Enabled = false;
+        blade.cutTrail = AddChild("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
+        blade.cutTrail.Ground = block.Transform;
+        blade.cutTrail.Time = 60;
+        blade.cutTrail.StartWidth = blade.cutTrail.EndWidth = 0.2f;
+        blade.cutTrail.StartColor = blade.cutTrail.EndColor = TemplateMaterials.Iron.Color;
+        blade.cutTrail.Enabled = false;
         block.BindFields("saw", saw);
         return block;
     }
@@ -138,7 +138,7 @@ internal static class MachineTemplates
         punch.glove = AddChild("Glove", block.Transform, restingPosition).WithKinematicBody();
         punch.glove.SceneObject.AddComponent<CollisionCallback>();
         AddBox(punch.glove, center: new(0, 0, -0.1f), size: new(1.2f, 1.2f, 2)).Surface = Surface.Ice();
-        punch.leather = MachineToys.Glove.CreateMoving(punch.glove);
+        punch.visibleGlove = MachineToys.Glove.CreateMoving(punch.glove);
 
         // An invisible collider around the spring keeps marbles from getting behind the glove.
         punch.sleeve = AddChild("Sleeve", block.Transform, restingPosition);
@@ -169,7 +169,7 @@ internal static class MachineTemplates
         var spout = AddChild("Spout", block.Transform, Vector3.Up * 0.85f);
         emitter.hopper = AddStretch(spout, 0.22f);
         MachineToys.Hopper.CreateMoving(emitter.hopper.Transform);
-        emitter.drop = MachineToys.Boulder.CreateMoving(block.Transform);
+        emitter.nextBoulder = MachineToys.Boulder.CreateMoving(block.Transform);
         emitter.puff = MachineEffects.AddDust(block.Transform, radius: 0.4f);
 
         var fragment = block.AddComponent<EmitterFragment>();
@@ -259,8 +259,8 @@ internal static class MachineTemplates
         // A swallowed marble moves through these points, from above the mouth down the throat. The visible hose is stretched meanwhile.
         float[] pathHeights = [1.9f, 1, 0.2f];
         mouth.path = [.. pathHeights.Select(height => AddChild("Throat", machine, Vector3.Up * height))];
-        mouth.throat = AddStretch(vacuum.face, 0.3f);
-        CreatureToys.Vacuum.CreateMoving(mouth.throat.Transform);
+        mouth.hoseStretch = AddStretch(vacuum.face, 0.3f);
+        CreatureToys.Vacuum.CreateMoving(mouth.hoseStretch.Transform);
         mouth.burp = MachineEffects.AddDust(mouth.path[0], radius: 0.3f);
         block.BindFields("vacuum", vacuum);
         return block;

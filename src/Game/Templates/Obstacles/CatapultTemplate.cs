@@ -57,7 +57,7 @@ internal static class CatapultTemplate
 
         var look = block.AddComponent<CatapultLook>();
         look.catapult = catapult;
-        look.keys = keysModel.CreateMoving(block.Transform, pivot.SetY(0.52f));
+        look.windUpKeys = keysModel.CreateMoving(block.Transform, pivot.SetY(0.52f));
         look.stars = ToyParts.AddStars(block.Transform);
         AddArm(catapult, look);
         AddFrame(block);
@@ -82,8 +82,8 @@ internal static class CatapultTemplate
         arm.Transform.LocalPosition = pivot;
         arm.AddComponent<Rigidbody>().IsKinematic = true;
         catapult.handle = arm.Transform;
-        look.quiver = ToyParts.AddJiggle(arm.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
-        armModel.CreateMoving(look.quiver.Transform, -pivot);
+        look.armWobble = ToyParts.AddJiggle(arm.Transform, swell: new Vector3(0.1f, -0.1f, 0.05f), lean: -12);
+        armModel.CreateMoving(look.armWobble.Transform, -pivot);
 
         var cup = new SceneObject("Cup", arm.Transform);
         cup.Transform.LocalPosition = marbleInCup - pivot;

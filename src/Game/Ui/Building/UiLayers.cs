@@ -12,7 +12,7 @@ public static class UiLayers
     /// <summary>Makes the element a canvas that covers the window, on top of its layer and scaled to the user's interface size.</summary>
     public static T OnLayer<T>(this T element, UiLayer layer) where T : Component
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         element.SceneObject.AddComponent<Canvas>().PutOnTop(layer);
         var scaler = element.SceneObject.AddComponent<OverlayCanvasScaler>();
         scaler.Resolution = Style.ReferenceResolution;
@@ -29,7 +29,7 @@ public static class UiLayers
     /// <param name="modal">Whether the game also ignores keys and gamepads meanwhile.</param>
     public static T WithFocusScope<T>(this T element, bool modal) where T : Component
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         element.SceneObject.AddComponent<FocusScope>().Modal = modal;
         return element;
     }

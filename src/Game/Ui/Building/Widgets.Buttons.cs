@@ -15,7 +15,7 @@ public static partial class Widgets
     public static OldButton RowButton(string text)
     {
         var button =
-            PushButton(null, text, new ButtonLook(Theme.Control, Theme.Text), Theme.IsWork ? null : Style.SmallButton, Theme.FieldRadius);
+            PushButton(null, text, new ButtonLook(Theme.Control, Theme.Text), Theme.IsEditor ? null : Style.SmallButton, Theme.FieldRadius);
         button.Depth = 0;
         return button.Sized(height: Theme.RowHeight);
     }
@@ -24,10 +24,10 @@ public static partial class Widgets
         PushButton(icon, null, look, radius: Shape.Pill).AsCircle(radius);
 
     /// <summary>A small button with an icon, for the editors.</summary>
-    public static OldButton WorkButton(string icon)
+    public static OldButton EditorButton(string icon)
     {
-        using var usage = UiTheme.Work.Use();
-        return PushButton(icon, null, style: Style.WorkRow).SizedForIcon(56, 48).With(static button => button.IgnoresSlips = true);
+        using var usage = UiTheme.Editor.MakeCurrent();
+        return PushButton(icon, null, style: Style.EditorRow).SizedForIcon(56, 48).With(static button => button.IgnoresSlips = true);
     }
 
     public static ToggleButton Toggle(string iconWhenOff, string iconWhenOn, ButtonLook? look = null, float? radius = null)

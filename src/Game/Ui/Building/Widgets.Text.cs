@@ -20,7 +20,7 @@ public static partial class Widgets
     }
 
     /// <summary>The small heading of a section or a field.</summary>
-    public static Label Caption(string text) => Text(text, Theme.CaptionText, Theme.Text2);
+    public static Label Caption(string text) => Text(text, Theme.CaptionText, Theme.MutedText);
 
     /// <param name="icon">A character of <see cref="GoogleIcons"/>.</param>
     public static Label Icon(string icon, float size, Color? color = null) =>

@@ -10,7 +10,7 @@ public static partial class Widgets
     /// <summary>Creates a screen or widget. Awake() is called on its components only when all of it is built.</summary>
     public static T View<T>() where T : Component, IView, new()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var view = Element<T>(typeof(T).Name);
         view.Build();
         return view;
@@ -18,7 +18,7 @@ public static partial class Widgets
 
     public static T View<T>(UiTheme theme) where T : Component, IView, new()
     {
-        using var usage = theme.Use();
+        using var usage = theme.MakeCurrent();
         return View<T>();
     }
 

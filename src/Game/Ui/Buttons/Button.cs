@@ -17,7 +17,7 @@ public class Button : Selectable, IClickable, IPointerClickHandler, ISubmitHandl
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        if ((IgnoresSlips && pointer.IsSlip) || (ActsOnce && pointer.IsSecond)) return;
+        if ((IgnoresSlips && pointer.IsSlip) || (ActsOnce && pointer.IsQuickRepeat)) return;
         if (pointer.IsPrimary && IsInteractable) Click(pointer);
     }
 

@@ -7,7 +7,7 @@ public sealed class ExitButton : Component
 
     public static OldButton Attach(OldButton button)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         button.SceneObject.AddComponent<ExitButton>().buttonUi = button;
         return button;
     }

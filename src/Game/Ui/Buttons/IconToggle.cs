@@ -38,8 +38,8 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
 
     void IView.Build()
     {
-        var size = theme.IsWork ? new Vector2(56, 48) : new Vector2(80, 72);
-        var radius = theme.IsWork ? theme.ButtonRadius : Style.SmallButtonRadius;
+        var size = theme.IsEditor ? new Vector2(56, 48) : new Vector2(80, 72);
+        var radius = theme.IsEditor ? theme.ButtonRadius : Style.SmallButtonRadius;
         background = this.WithBackground(backgroundOff, radius).Sized(size.x, size.y, flexibleWidth: 0).GetComponent<Shape>()!;
         background.Rect.SizeDelta = size;
         this.Holds(icon = Widgets.Icon("", size.y * 0.66f).Fill());

@@ -96,7 +96,7 @@ public class OldButton : Button
     /// <summary>Makes a button with an icon beside its text. Either of them can be null.</summary>
     internal static T Create<T>(string? icon, string? text, ButtonLook look, TextStyle style, float radius) where T : OldButton, new()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var theme = UiTheme.Current;
         var face = Box(look.Background, radius).Named(text ?? "Button");
         var button = face.SceneObject.AddComponent<T>();
@@ -105,7 +105,7 @@ public class OldButton : Button
         button.TextLabel = Widgets.Text("", style, align: TextAlign.Center).WithoutMarkup().Shrinking();
         button.Content = Row(gap: style.Size * 0.5f, button.IconLabel, button.TextLabel);
         face.AsRow(gap: 0, button.Content).Aligned(Corner.Center)
-            .Padded(new Padding(theme.IsWork ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
+            .Padded(new Padding(theme.IsEditor ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
         button.Icon = icon;
         button.Text = text;
         button.BackgroundDisabled = theme.Control;

@@ -37,10 +37,10 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
 
     void IView.Build()
     {
-        var height = theme.IsWork ? 36 : 56;
+        var height = theme.IsEditor ? 36 : 56;
         face = this.WithBackground(theme.Field, Shape.Pill).Sized(2 * height, height, flexibleWidth: 0).GetComponent<Shape>()!;
         face.Rect.SizeDelta = new Vector2(2 * height, height);
-        this.Holds((knob = Box(theme.Text2, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
+        this.Holds((knob = Box(theme.MutedText, Shape.Pill)).Holds(check = Icon(GoogleIcons.check, 0).Fill()));
         FocusRing.Attach(this, Shape.Pill);
         StateChanged += () => ShowKnobAt(knobPosition);
         this.WithSound("switch").ShowKnobAt(0);
@@ -82,7 +82,7 @@ public sealed class SwitchToggle : Button, IView, IUiBinding<bool>
         var isHovered = State == SelectableState.Highlighted && !HasFocus;
         var faceWhenOff = isHovered ? theme.Line : theme.Field;
         var outlineWhenOff = usable ? theme.Disabled : theme.Line;
-        var knobWhenOff = usable ? theme.Text2 : theme.Text2.WithAlpha(0.4f);
+        var knobWhenOff = usable ? theme.MutedText : theme.MutedText.WithAlpha(0.4f);
         var faceWhenOn = usable ? theme.Chosen : theme.Disabled;
         face.Color = Color.Lerp(faceWhenOff, faceWhenOn, knobPosition);
         face.Stroked(Color.Lerp(outlineWhenOff, faceWhenOn, knobPosition), theme.Stroke);

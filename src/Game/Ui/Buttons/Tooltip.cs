@@ -44,7 +44,7 @@ public sealed class Tooltip : Component
     /// <summary>Opens the tooltip below its control. If there isn't enough space, moves it to fit into the window.</summary>
     private void Show()
     {
-        var theme = UiTheme.Work;
+        var theme = UiTheme.Editor;
         var panel = Box(theme.Ground, theme.FieldRadius).Stroked(theme.Disabled, theme.Stroke)
             .AsRow(gap: 0, Widgets.Text(Text, theme.CaptionText, theme.Text).WithoutMarkup())
             .Padded(new Padding(12, 8)).At(Corner.Top, x: 0, y: 0, width: 0, height: 0).FittingContent();

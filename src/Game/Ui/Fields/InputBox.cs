@@ -86,14 +86,14 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
             .GetComponent<Shape>()!;
         Field = TextField.AddTo(SceneObject, margin);
         Field.TextLabel!.Styled(theme.FieldText);
-        Field.SelectsAllOnClick = theme.IsWork;
-        Field.LeavesOnEnter = theme.IsWork;
+        Field.SelectsAllOnClick = theme.IsEditor;
+        Field.LeavesOnEnter = theme.IsEditor;
         Field.Caret!.Color = theme.Caret;
         Field.Placeholder = Field.TextLabel!.Transform.Parent!.Add(Text("", theme.FieldText, theme.Disabled).Fill());
         this.Holds(
             errorRow = Row(gap: Space.Tiny,
-                    errorLabel = Text("", theme.CaptionText, Style.Delete),
-                    Icon(GoogleIcons.error, theme.FieldText.Size * 1.1f, Style.Delete))
+                    errorLabel = Text("", theme.CaptionText, Style.AlertRed),
+                    Icon(GoogleIcons.error, theme.FieldText.Size * 1.1f, Style.AlertRed))
                 .Padded(new Padding(Space.Tiny, 0, 0, 0)).WithBackground(theme.Refused)
                 .At(Corner.Right, margin, 0, 0, 0).FittingContent().Hidden());
         errorRow.GetComponent<Shape>()!.RaycastTarget = false;
@@ -168,7 +168,7 @@ public sealed class InputBox : Component, IView, IUiBinding<string>
     {
         var usable = Field is { ReadOnly: false, State: not SelectableState.Disabled };
         var outline = Field.HasKeyboard ? theme.Caret : theme.Line;
-        if (!IsValid) outline = Style.Delete;
+        if (!IsValid) outline = Style.AlertRed;
         face.Color = IsValid ? theme.Field : theme.Refused;
         face.Stroked(outline, Field.HasKeyboard ? Style.Stroke : theme.Stroke);
         focusRing?.SceneObject.Active = Field.HasKeyboard;

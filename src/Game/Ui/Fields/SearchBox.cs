@@ -32,7 +32,7 @@ public sealed class SearchBox : Component, IView, IUiBinding<string>
         var theme = UiTheme.Current;
         var iconSize = theme.FieldText.Size * 1.25f;
         Input = View<InputBox>();
-        Input.Add(Icon(GoogleIcons.search, iconSize, theme.Text2).At(Corner.Right, Space.Tiny, 0, iconSize, iconSize));
+        Input.Add(Icon(GoogleIcons.search, iconSize, theme.MutedText).At(Corner.Right, Space.Tiny, 0, iconSize, iconSize));
         this.AsRow(gap: 0, Input);
         Input.Field.TextLabel!.Transform.Parent!.Fill(left: theme.FieldMargin, right: iconSize + Space.Small);
         Input.OnValueChanged += _ => reportAt = Clock.RealTime + DelayMilliseconds / 1000.0;

@@ -26,7 +26,7 @@ public sealed class TextBox : Component, IView, IUiBinding<string>
         number => number.ToString(CultureInfo.InvariantCulture));
 
     /// <summary>Adds a text box to an existing label.</summary>
-    public static TextBox On(Label label) => label.SceneObject.AddComponent<TextBox>().With(box => box.Label = label);
+    public static TextBox AddTo(Label label) => label.SceneObject.AddComponent<TextBox>().With(box => box.Label = label);
 
     /// <summary>Makes a text box that looks like a field.</summary>
     public static TextBox Framed()

@@ -24,16 +24,16 @@ public sealed class Chips : Component, IView, IUiBinding<IEnumerable<object>>
         }
     }
 
-    void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = theme.IsWork ? Space.Tiny : Space.Small;
+    void IView.Build() => SceneObject.AddComponent<FlowLayout>().Spacing = theme.IsEditor ? Space.Tiny : Space.Small;
 
     private ListViewItem MakeChip(object value)
     {
-        using var hold = Waking.HoldBack();
-        using var usage = theme.Use();
+        using var hold = Waking.DeferAwake();
+        using var usage = theme.MakeCurrent();
         var text = ListViewItem.ValueText(static shown => $"{shown}", theme.CaptionText);
         var iconSize = theme.CaptionText.Size * 1.1f;
         var closeIcon = ListViewItem.Tinted(Icon(GoogleIcons.close, iconSize));
-        var height = theme.IsWork ? 36 : 56;
+        var height = theme.IsEditor ? 36 : 56;
         var chip = this.Add(ListViewItem.Create(text, closeIcon)).Sized(height: height);
         chip.GetComponent<Shape>()!.Radius = Shape.Pill;
         chip.GetComponentInChildren<FocusRing>()!.Radius = Shape.Pill;

@@ -13,7 +13,7 @@ public sealed class ListEditor : Component, IView
     public Func<object?, string>? Format;
 
     /// <summary>Creates a row. Must be set before the items.</summary>
-    public Func<ListViewItem>? itemPrefab;
+    public Func<ListViewItem>? CreateRow;
 
     /// <summary>Called before an item is removed. If it returns false, the item stays.</summary>
     public Func<object?, Task<bool>>? MayDelete;
@@ -52,7 +52,7 @@ public sealed class ListEditor : Component, IView
 
     void IView.Build()
     {
-        var inset = theme.IsWork ? Space.Tiny : Space.Small;
+        var inset = theme.IsEditor ? Space.Tiny : Space.Small;
         this.AsColumn(theme.Gap + theme.Lip,
             Row(
                 add = ToolButton(GoogleIcons.add).WhenClickedOnce(() => Create?.Invoke(AddAndChoose)).WithTooltip("Add"),
@@ -61,7 +61,7 @@ public sealed class ListEditor : Component, IView
                 down = ToolButton(GoogleIcons.expand_more).WhenClicked(() => MoveChosen(1)).WithTooltip("Move it down"),
                 delete = ToolButton(GoogleIcons.delete).WhenClickedOnce(() => DeleteChosen().Forget()).WithTooltip("Remove it")),
             scroller = Scroll(column = Column(gap: inset / 2).Padded(inset))
-                .WithBackground(theme.IsWork ? theme.Field : theme.Ground, theme.FieldRadius)
+                .WithBackground(theme.IsEditor ? theme.Field : theme.Ground, theme.FieldRadius)
                 .Holds(emptyNote = Text("EMPTY", theme.CaptionText, theme.Disabled, TextAlign.Center).Fill()));
         scroller.GetComponent<Shape>()!.Stroked(theme.Line, theme.Stroke);
         Repaint();
@@ -92,9 +92,9 @@ public sealed class ListEditor : Component, IView
 
     private ListViewItem AddRow(object? value)
     {
-        using var hold = Waking.HoldBack();
-        using var usage = theme.Use();
-        var row = column.Add(itemPrefab?.Invoke() ?? ListViewItem.WithText(Format));
+        using var hold = Waking.DeferAwake();
+        using var usage = theme.MakeCurrent();
+        var row = column.Add(CreateRow?.Invoke() ?? ListViewItem.WithText(Format));
         row.Value = value;
         row.OnDoubleClick += EditChosen;
         rows.Add(row);

@@ -17,7 +17,7 @@ public sealed class ListView : Component, IView
     private object? typed;
 
     /// <summary>Creates a row. Must be set before <see cref="List"/>.</summary>
-    public Func<ListViewItem> itemPrefab = static () => ListViewItem.WithText();
+    public Func<ListViewItem> CreateRow = static () => ListViewItem.WithText();
 
     public ListView()
     {
@@ -55,34 +55,34 @@ public sealed class ListView : Component, IView
     {
         var theme = UiTheme.Current;
         var (height, radius, padding, gap) =
-            theme.IsWork ? (theme.FieldHeight, theme.FieldRadius, 4f, 4f) : (60f, Style.SliderRadius, 6f, 0f);
+            theme.IsEditor ? (theme.FieldHeight, theme.FieldRadius, 4f, 4f) : (60f, Style.SliderRadius, 6f, 0f);
         var track = Box(theme.Field, radius).Stroked(theme.Line, theme.Stroke).Named("Choice");
         track.AsRow(gap).Padded(padding).Sized(height: height, flexibleHeight: 0);
-        return On(track, () => ListViewItem.Segment(format));
+        return AddTo(track, () => ListViewItem.Segment(format));
     }
 
     /// <summary>Rows with check boxes, for choosing any number of values.</summary>
     public static ListView Ticks(Func<object?, string>? format = null)
     {
         var list = View<ListView>();
-        list.itemPrefab = () => ListViewItem.WithTickBox(format);
+        list.CreateRow = () => ListViewItem.WithTickBox(format);
         list.AllowMultiple = true;
         return list;
     }
 
     /// <summary>Adds a list to an existing row, column or grid, which arranges the list's rows.</summary>
-    public static ListView On(Component layout, Func<ListViewItem> makeRow) =>
-        layout.SceneObject.AddComponent<ListView>().With(list => list.itemPrefab = makeRow);
+    public static ListView AddTo(Component layout, Func<ListViewItem> makeRow) =>
+        layout.SceneObject.AddComponent<ListView>().With(list => list.CreateRow = makeRow);
 
     public ListView<T> As<T>() => TypedView.Of(this, ref typed, () => new ListView<T>(this));
 
-    void IView.Build() => this.AsColumn(gap: theme.IsWork ? 4 : Space.Tiny);
+    void IView.Build() => this.AsColumn(gap: theme.IsEditor ? 4 : Space.Tiny);
 
     private ListViewItem MakeRow()
     {
-        using var hold = Waking.HoldBack();
-        using var usage = theme.Use();
-        var row = this.Add(itemPrefab());
+        using var hold = Waking.DeferAwake();
+        using var usage = theme.MakeCurrent();
+        var row = this.Add(CreateRow());
         return row.WhenClicked(() => Click(row.Value));
     }
 

@@ -38,11 +38,11 @@ public class ListViewItem : Button
 
     public static T Create<T>(params Component?[] content) where T : ListViewItem, new()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var theme = UiTheme.Current;
         var face = Box(theme.Control, theme.FieldRadius).Named("Row");
         var row = face.SceneObject.AddComponent<T>();
-        face.AsRow(theme.Gap, content).Padded(new Padding(theme.IsWork ? Space.Small : Space.Medium, 0)).Sized(height: theme.RowHeight);
+        face.AsRow(theme.Gap, content).Padded(new Padding(theme.IsEditor ? Space.Small : Space.Medium, 0)).Sized(height: theme.RowHeight);
         TintStateFormatter.Attach<HighLightFormatter>(face, normal: theme.Control, highlighted: theme.Line, selected: theme.Chosen)
             .PressedColor = Color.Black;
         FocusRing.Attach(row, theme.FieldRadius);
@@ -55,21 +55,21 @@ public class ListViewItem : Button
         var theme = UiTheme.Current;
         var check = Icon(GoogleIcons.check, theme.BodyText.Size * 1.3f);
         TintStateFormatter.Attach(check, normal: Color.Clear, highlighted: Color.Clear, selected: theme.OnChosen);
-        return Create(ValueText(format, theme.IsWork ? theme.BodyText : Style.SmallButton).Stretching(), check);
+        return Create(ValueText(format, theme.IsEditor ? theme.BodyText : Style.SmallButton).Stretching(), check);
     }
 
     /// <summary>Creates a row with a check box, for lists with multiple selection.</summary>
     /// <param name="before">An element to the left of the text.</param>
     public static ListViewItem WithTickBox(Func<object?, string>? format = null, Component? before = null)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var theme = UiTheme.Current;
-        var row = Create(before, ValueText(format, theme.IsWork ? theme.BodyText : Style.SmallButton).Stretching());
+        var row = Create(before, ValueText(format, theme.IsEditor ? theme.BodyText : Style.SmallButton).Stretching());
 
         // The row and its text keep their colours. Only the check box, which isn't a part of the row yet, shows whether it is chosen.
         foreach (var tint in row.GetComponentsInChildren<TintStateFormatter>(includeInactive: true)) tint.IgnoresChoice = true;
 
-        var boxSize = theme.IsWork ? 28 : 48;
+        var boxSize = theme.IsEditor ? 28 : 48;
         var cornerRadius = boxSize / 4;
         var fill = Box(Color.Clear, cornerRadius).Fill();
         var check = Icon(GoogleIcons.check, boxSize * 0.85f).Fill();
@@ -86,13 +86,13 @@ public class ListViewItem : Button
     {
         var theme = UiTheme.Current;
         var text = ValueText(format, theme.CaptionText, TextAlign.Center);
-        text.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Text2;
+        text.GetComponent<TintStateFormatter>()!.DefaultColor = theme.MutedText;
         var row = Create(text);
         row.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Field;
-        row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(theme.IsWork ? Space.Tiny : Space.Small, 0));
+        row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(theme.IsEditor ? Space.Tiny : Space.Small, 0));
 
         // In the editors, the track has the same radius as a row by default. Inside the track, the corners must be less round.
-        if (theme.IsWork) row.GetComponent<Shape>()!.Radius = theme.FieldRadius - 2;
+        if (theme.IsEditor) row.GetComponent<Shape>()!.Radius = theme.FieldRadius - 2;
 
         // The row is as high as the track, and may be narrower than its text, which then shrinks.
         row.Sized(height: 0, flexibleWidth: 1, flexibleHeight: 1);

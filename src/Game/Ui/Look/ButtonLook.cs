@@ -5,7 +5,7 @@ public sealed record ButtonLook(Color Background, Color Foreground)
 {
     public static readonly ButtonLook White = new(Style.Paper, Style.OnPaper);
     public static readonly ButtonLook Confirm = new(Style.Confirm, Color.White);
-    public static readonly ButtonLook Delete = new(Style.Delete, Color.White);
+    public static readonly ButtonLook Delete = new(Style.AlertRed, Color.White);
     public static readonly ButtonLook Neutral = new(Color.White, Style.Neutral);
     public static readonly ButtonLook Dark = new(Style.Ink2, Style.Text);
     public static readonly ButtonLook Danger = new(Style.Ink2, Style.DangerText);

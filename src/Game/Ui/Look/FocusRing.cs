@@ -24,7 +24,7 @@ public sealed class FocusRing : Graphic
         var ring = SceneObject.WithRect("Focus", control.Transform).AddComponent<FocusRing>();
         ring.Radius = radius;
         ring.Lip = lip;
-        ring.Tight = UiTheme.Current.IsWork;
+        ring.Tight = UiTheme.Current.IsEditor;
         ring.RaycastTarget = false;
         ring.SceneObject.AddComponent<LayoutElement>().Ignore = true;
         ring.Rect.Stretch();

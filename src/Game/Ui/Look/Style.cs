@@ -28,15 +28,15 @@ public static class Style
     public static readonly Color OnPaper2 = Color.Rgb(0x4A5580);
 
     // Editors: neutral greys, because a coloured interface would change how the colours of a level look.
-    public static readonly Color Work0 = Color.Rgb(0x16181D);
-    public static readonly Color Work1 = Color.Rgb(0x202329);
-    public static readonly Color Work2 = Color.Rgb(0x2C3038);
-    public static readonly Color Work3 = Color.Rgb(0x474D59);
-    public static readonly Color Work4 = Color.Rgb(0x8A919F);
-    public static readonly Color WorkText2 = Color.Rgb(0xBFC5D0);
+    public static readonly Color Editor0 = Color.Rgb(0x16181D);
+    public static readonly Color Editor1 = Color.Rgb(0x202329);
+    public static readonly Color Editor2 = Color.Rgb(0x2C3038);
+    public static readonly Color Editor3 = Color.Rgb(0x474D59);
+    public static readonly Color Editor4 = Color.Rgb(0x8A919F);
+    public static readonly Color EditorText2 = Color.Rgb(0xBFC5D0);
 
     public static readonly Color Confirm = Color.Rgb(0x0066FF);
-    public static readonly Color Delete = Color.Rgb(0xFF5252);
+    public static readonly Color AlertRed = Color.Rgb(0xFF5252);
     public static readonly Color Neutral = Color.Rgb(0x333333);
     public static readonly Color Focus = Color.Rgb(0xFFED00);
     public static readonly Color Error = Color.Rgb(0xFF0000);
@@ -48,7 +48,7 @@ public static class Style
     public const float PanelOpacity = 0.86f;
     public const float RacePanelOpacity = 0.93f;
 
-    public const float WorkRadius = 8;
+    public const float EditorRadius = 8;
     public const float FieldRadius = 12;
     public const float SliderRadius = 16;
     public const float ButtonRadius = 28;
@@ -56,9 +56,9 @@ public static class Style
     public const float PanelRadius = 32;
     public const float DialogRadius = 40;
     public const float Stroke = 4;
-    public const float WorkStroke = 2;
+    public const float EditorStroke = 2;
     public const float Lip = 8;
-    public const float WorkLipHeight = 4;
+    public const float EditorLipHeight = 4;
     public const float StripLip = 10;
 
     public static Font TextFont => Font.Default;
@@ -81,9 +81,9 @@ public static class Style
     public static readonly TextStyle DialogBody = new(() => TextFont, 32);
     public static readonly TextStyle Body = new(() => TextFont, 28);
     public static readonly TextStyle Caption = new(() => LabelFont, 26);
-    public static readonly TextStyle WorkRow = new(() => TextFont, 24);
-    public static readonly TextStyle WorkField = new(() => TextFont, 22);
-    public static readonly TextStyle WorkLabel = new(() => LabelFont, 20);
+    public static readonly TextStyle EditorRow = new(() => TextFont, 24);
+    public static readonly TextStyle EditorField = new(() => TextFont, 22);
+    public static readonly TextStyle EditorLabel = new(() => LabelFont, 20);
 
     /// <summary>The minimum contrast ratio of text according to the Web Content Accessibility Guidelines (WCAG).</summary>
     private const float ReadableContrast = 4.5f;
@@ -106,7 +106,7 @@ public static class Style
     {
         if (face == Paper) return face;
         if (face == Paper2) return Color.Lerp(Paper2, PaperLip, 0.5f);
-        if (face == Work2) return Work3;
+        if (face == Editor2) return Editor3;
         return face == Ink2 ? Ink3 : Color.Lerp(face, Color.Black.WithAlpha(face.a), 0.25f);
     }
 

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Ui;
 /// </summary>
 public sealed record UiTheme
 {
-    /// <summary>The theme of the last <see cref="Use"/> that hasn't been disposed yet.</summary>
+    /// <summary>The theme of the last <see cref="MakeCurrent"/> that hasn't been disposed yet.</summary>
     private static UiTheme? innermost;
     private static (LoadedScene Scene, UiTheme Theme)? chosenForScene;
 
@@ -14,31 +14,31 @@ public sealed record UiTheme
     public static UiTheme Play { get; } = new();
 
     /// <summary>For the editors: neutral grey, with small controls.</summary>
-    public static UiTheme Work { get; } = new()
+    public static UiTheme Editor { get; } = new()
     {
-        IsWork = true,
-        Ground = Style.Work0,
-        Panel = Style.Work1,
-        Control = Style.Work2,
-        Field = Style.Work0,
-        Line = Style.Work3,
-        Disabled = Style.Work4,
-        Text2 = Style.WorkText2,
+        IsEditor = true,
+        Ground = Style.Editor0,
+        Panel = Style.Editor1,
+        Control = Style.Editor2,
+        Field = Style.Editor0,
+        Line = Style.Editor3,
+        Disabled = Style.Editor4,
+        MutedText = Style.EditorText2,
         OnChosen = Color.Black,
-        PanelRadius = Style.WorkRadius,
-        ButtonRadius = Style.WorkRadius,
-        FieldRadius = Style.WorkRadius,
-        Stroke = Style.WorkStroke,
-        Lip = Style.WorkLipHeight,
+        PanelRadius = Style.EditorRadius,
+        ButtonRadius = Style.EditorRadius,
+        FieldRadius = Style.EditorRadius,
+        Stroke = Style.EditorStroke,
+        Lip = Style.EditorLipHeight,
         Gap = Space.Tiny,
         Padding = Space.Small,
         ButtonHeight = 48,
         FieldHeight = 40,
         RowHeight = 44,
-        BodyText = Style.WorkRow,
-        FieldText = Style.WorkField,
-        CaptionText = Style.WorkLabel,
-        ButtonText = Style.WorkLabel,
+        BodyText = Style.EditorRow,
+        FieldText = Style.EditorField,
+        CaptionText = Style.EditorLabel,
+        ButtonText = Style.EditorLabel,
     };
 
     /// <summary>For white dialogs in menus and races.</summary>
@@ -50,7 +50,7 @@ public sealed record UiTheme
         Field = Style.Paper2,
         Line = Style.PaperLip,
         Text = Style.OnPaper,
-        Text2 = Style.OnPaper2,
+        MutedText = Style.OnPaper2,
         Chosen = Style.OnPaper,
         OnChosen = Color.White,
         Caret = Style.OnPaper,
@@ -59,7 +59,7 @@ public sealed record UiTheme
         FieldText = Style.DialogBody,
     };
 
-    /// <summary>The theme that was set by <see cref="Use"/>, or else by <see cref="UseInScene"/>. By default, <see cref="Play"/>.</summary>
+    /// <summary>The theme set by <see cref="MakeCurrent"/>, or else by <see cref="UseInScene"/>. By default, <see cref="Play"/>.</summary>
     public static UiTheme Current
     {
         get
@@ -71,7 +71,7 @@ public sealed record UiTheme
     }
 
     /// <summary>Whether this is the editors' theme.</summary>
-    public bool IsWork { get; init; }
+    public bool IsEditor { get; init; }
 
     /// <summary>For bars, and for the background behind panels.</summary>
     public Color Ground { get; init; } = Style.Ink1;
@@ -85,7 +85,7 @@ public sealed record UiTheme
     public Color Line { get; init; } = Style.Ink3;
     public Color Disabled { get; init; } = Style.Ink4;
     public Color Text { get; init; } = Style.Text;
-    public Color Text2 { get; init; } = Style.Text2;
+    public Color MutedText { get; init; } = Style.Text2;
     public Color Chosen { get; init; } = Style.Paper;
     public Color OnChosen { get; init; } = Style.OnPaper;
     public Color Caret { get; init; } = Style.Focus;
@@ -117,14 +117,14 @@ public sealed record UiTheme
     public float FieldMargin => FieldText.Size * 0.55f;
 
     /// <summary>Sets <see cref="Current"/> until the result is disposed.</summary>
-    public Usage Use()
+    public Usage MakeCurrent()
     {
         var usage = new Usage(innermost);
         innermost = this;
         return usage;
     }
 
-    /// <summary>Makes this the default theme of the active scene. <see cref="Use"/> takes precedence.</summary>
+    /// <summary>Makes this the default theme of the active scene. <see cref="MakeCurrent"/> takes precedence.</summary>
     public void UseInScene() => chosenForScene = (SceneManager.Active, this);
 
     public readonly struct Usage(UiTheme? previous) : IDisposable

@@ -14,7 +14,7 @@ public sealed class UiNavOwner : Component
     public InputPlayer Gamepads { get; } = new("Owner");
 
     /// <summary>Lets a player control the panel, with the same keys and gamepads that steer the player's marble.</summary>
-    public void GiveTo(PlayerSlot slot)
+    public void SetPlayer(PlayerSlot slot)
     {
         var player = PlayerControls.PlayerOf(slot);
 

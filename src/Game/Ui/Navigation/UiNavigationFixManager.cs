@@ -15,7 +15,7 @@ public sealed class UiNavigationFixManager : Component
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {
         SortSelectables();
-        var lastField = TextField.Last is { CanTakeFocus: true } field ? field : null;
+        var lastField = TextField.LastFocused is { CanTakeFocus: true } field ? field : null;
         var start = EventSystem.Selected?.GetComponent<Selectable>() ?? lastField;
         if (start is not { SceneObject.ActiveInHierarchy: true } current)
         {

@@ -60,7 +60,7 @@ public sealed class DockSlider : Component
     /// <summary>Creates the splitter: the invisible grab area, the line in it, and the grip on the line.</summary>
     protected override void Start()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var isHorizontal = direction == Direction.Horizontal;
         var grabWidthOnSecond = GrabWidth - LineWidth - GrabWidthOnFirst;
         var gripSize = isHorizontal ? new Vector2(GripWidth, GripLength) : new Vector2(GripLength, GripWidth);

@@ -54,7 +54,7 @@ public sealed class SidePanel : Component, IView
         var theme = UiTheme.Current;
         var besideBar = new Padding(0, 0, Space.Small, 0);
         this.AsColumn(theme.Gap + theme.Lip,
-                button = WorkButton(GoogleIcons.info_outline),
+                button = EditorButton(GoogleIcons.info_outline),
                 panel = Panel(
                         holder1 = Scroll(viewport = Column().Padded(besideBar)).Hidden(),
                         holder2 = Column(text = Text("", theme.FieldText).Wrapping()).Padded(besideBar))

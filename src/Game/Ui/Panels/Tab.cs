@@ -18,7 +18,7 @@ public sealed class Tab : Component
     /// <summary>Creates a closed tab.</summary>
     public static Tab Create(string icon, Component content)
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var tab = Element<Tab>();
         tab.Header = IconToggle.Create(icon);
         tab.Content = content.Hidden();

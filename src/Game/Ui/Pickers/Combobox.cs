@@ -24,8 +24,8 @@ public sealed class Combobox : PickerField
         popup.OnBackgroundClicked += popup.Close;
         popup.Offsets = Vector4.Zero;
 
-        var column = Column(gap: 0).Padded(Theme.IsWork ? Space.Tiny : Space.Small);
-        var list = ListView.On(column, MakeRow);
+        var column = Column(gap: 0).Padded(Theme.IsEditor ? Space.Tiny : Space.Small);
+        var list = ListView.AddTo(column, MakeRow);
         list.List.Value = values;
         list.Values.Value = [Selected.Value];
         list.OnItemClicked += value =>

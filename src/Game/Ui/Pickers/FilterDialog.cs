@@ -105,18 +105,19 @@ public sealed class FilterDialog : Popup, IView
     void IView.Build()
     {
         var theme = UiTheme.Current;
-        var inset = theme.IsWork ? Space.Tiny : Space.Small;
+        var inset = theme.IsEditor ? Space.Tiny : Space.Small;
         var side = theme.FieldHeight;
         var close = PushButton(GoogleIcons.close, null, style: theme.FieldText, radius: theme.FieldRadius)
             .SizedForIcon(side, side).WhenClicked(Dismiss);
         close.Depth = 0;
-        Cover(UiLayer.Popup, Style.Ink0.WithAlpha(theme.IsWork ? 0.4f : 0.72f),
+        Cover(UiLayer.Popup, Style.Ink0.WithAlpha(theme.IsEditor ? 0.4f : 0.72f),
             panel = Box(theme.Ground, theme.FieldRadius + 2 * inset).Stroked(theme.Line, theme.Stroke).AsColumn(gap: 0,
                     Row(Search = View<SearchBox>(), close).Padded(inset),
-                    listArea = Scroll(listView = ListView.On(Column(gap: 0).Padded(new Padding(inset, inset * 0.75f)), () => itemPrefab())),
-                    resultCount = Text("", theme.CaptionText, theme.Text2, TextAlign.Center))
+                    listArea = Scroll(
+                        listView = ListView.AddTo(Column(gap: 0).Padded(new Padding(inset, inset * 0.75f)), () => itemPrefab())),
+                    resultCount = Text("", theme.CaptionText, theme.MutedText, TextAlign.Center))
                 .Padded(inset).At(Corner.Center, 0, 0, 0, 0).FittingContent());
-        Width = theme.IsWork ? 600 : 800;
+        Width = theme.IsEditor ? 600 : 800;
         Height = 600;
         Search.OnValueChanged += _ => Refresh();
         Search.Input.Field.LeavesOnEnter = false;
@@ -134,7 +135,7 @@ public sealed class FilterDialog : Popup, IView
     protected override void Update()
     {
         base.Update();
-        var nearsEnd = listArea.Hidden.y - listArea.Offset.y < Height;
+        var nearsEnd = listArea.MaxOffset.y - listArea.Offset.y < Height;
         var rowCount = listView.Rows.Count;
         if (nearsEnd && rowCount < results.Count) listView.List.Value = results.Take(rowCount + Batch);
 

@@ -93,7 +93,7 @@ public abstract class PickerField : Button, IView
             return;
         }
 
-        using var usage = Theme.Use();
+        using var usage = Theme.MakeCurrent();
         Open(options);
     }
 
@@ -107,7 +107,7 @@ public abstract class PickerField : Button, IView
     {
         var usable = State != SelectableState.Disabled;
         Face.Color = usable ? Theme.Text : Theme.Disabled;
-        arrow.Color = usable ? Theme.Text2 : Theme.Disabled;
+        arrow.Color = usable ? Theme.MutedText : Theme.Disabled;
         frame.StrokeColor = usable && State != SelectableState.Normal && !HasFocus ? Theme.Disabled : Theme.Line;
     }
 }

@@ -13,7 +13,7 @@ public sealed class SelectFormatter : ValueFormatter
         var theme = UiTheme.Current;
         var label = ListViewItem.Tinted(Text("", theme.FieldText).WithoutMarkup().Shrinking().Stretching());
         label.SceneObject.AddComponent<SelectFormatter>();
-        var row = ListViewItem.Create(label).Sized(height: theme.IsWork ? theme.FieldHeight : largeRowHeight);
+        var row = ListViewItem.Create(label).Sized(height: theme.IsEditor ? theme.FieldHeight : largeRowHeight);
         row.GetComponent<RowLayout>()!.Padding = new Padding(theme.FieldMargin, 0);
         row.GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
         return row;

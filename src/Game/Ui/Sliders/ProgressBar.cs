@@ -27,8 +27,8 @@ public sealed class ProgressBar : Component, IView, IUiBinding<float>
     void IView.Build()
     {
         var theme = UiTheme.Current;
-        this.Sized(height: theme.IsWork ? theme.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
-        if (!theme.IsWork) Bar.Track.Stroke = 0;
+        this.Sized(height: theme.IsEditor ? theme.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
+        if (!theme.IsEditor) Bar.Track.Stroke = 0;
         Value = 0;
     }
 }

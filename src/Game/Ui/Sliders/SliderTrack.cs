@@ -69,9 +69,9 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
     void IView.Build()
     {
         var theme = UiTheme.Current;
-        this.Sized(height: theme.IsWork ? theme.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
+        this.Sized(height: theme.IsEditor ? theme.FieldHeight : UiTheme.Play.FieldHeight, flexibleWidth: 1).Holds(Bar = View<TwoToneBar>());
         FocusRing.Attach(this, Bar.Track.Radius);
-        if (!theme.IsWork) Bar.AddGrips();
+        if (!theme.IsEditor) Bar.AddGrips();
         StateChanged += () => Bar.ShowUsable(State != SelectableState.Disabled);
         this.WithSound("slider").Repaint();
     }

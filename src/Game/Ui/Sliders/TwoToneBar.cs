@@ -42,8 +42,8 @@ public sealed class TwoToneBar : Component, IView
 
     void IView.Build()
     {
-        var radius = theme.IsWork ? theme.FieldRadius : Style.SliderRadius;
-        var textStyle = theme.CaptionText with { Size = theme.IsWork ? 22 : 28 };
+        var radius = theme.IsEditor ? theme.FieldRadius : Style.SliderRadius;
+        var textStyle = theme.CaptionText with { Size = theme.IsEditor ? 22 : 28 };
 
         // The text exists twice, at the same position. The foreground clips its text to the filled part of the bar. On the rest, the text
         // in the background is visible.

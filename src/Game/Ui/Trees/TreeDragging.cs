@@ -113,6 +113,6 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         // The scroll zones at both edges are one row high. The distance is negative in the upper one, where the tree scrolls up.
         var distanceIntoZone = MathF.Max(0, view.YMin + tree.RowHeight - y) - MathF.Max(0, y - view.YMax + tree.RowHeight);
         var offset = tree.Scroller.Offset.y + distanceIntoZone * RowsPerSecond * Clock.RealDelta;
-        tree.Scroller.Offset = new Vector2(0, Math.Clamp(offset, 0, tree.Scroller.Hidden.y));
+        tree.Scroller.Offset = new Vector2(0, Math.Clamp(offset, 0, tree.Scroller.MaxOffset.y));
     }
 }

@@ -15,7 +15,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     private const float RowGap = 4;
 
     /// <summary>Creates a row. Must be set before <see cref="Values"/>.</summary>
-    public Func<TreeViewItem> itemPrefab = TreeViewItem.WithFormatter<TreeNodeFormatter>;
+    public Func<TreeViewItem> CreateRow = TreeViewItem.WithFormatter<TreeNodeFormatter>;
 
     private readonly UiTheme theme = UiTheme.Current;
     private readonly UiBinding<ITreeViewNode?> selected;
@@ -47,7 +47,7 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
     /// <summary>All nodes that aren't inside collapsed ones, from top to bottom.</summary>
     public IReadOnlyList<ITreeViewNode> Listed => listed;
 
-    public float RowHeight => theme.IsWork ? 46 : 64;
+    public float RowHeight => theme.IsEditor ? 46 : 64;
 
     public ScrollView Scroller { get; private set; } = null!;
 
@@ -201,9 +201,9 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     private TreeViewItem MakeRow()
     {
-        using var hold = Waking.HoldBack();
-        using var usage = theme.Use();
-        var row = content.Add(itemPrefab()).AcrossTop(0, RowHeight - RowGap, margin: RowMargin);
+        using var hold = Waking.DeferAwake();
+        using var usage = theme.MakeCurrent();
+        var row = content.Add(CreateRow()).AcrossTop(0, RowHeight - RowGap, margin: RowMargin);
         row.OnDoubleClick += () => OnNodeDoubleClicked?.Invoke((ITreeViewNode)row.Value!);
         return row.WhenClicked(() => TrySelect(listed.IndexOf((ITreeViewNode)row.Value!)));
     }

@@ -7,12 +7,12 @@ namespace Rollendra.Game.Ui;
 public sealed class TreeViewItem : ListViewItem
 {
     /// <summary>The indentation of a row relative to the row of its parent.</summary>
-    internal static float Indent => UiTheme.Current.IsWork ? 28 : 44;
+    internal static float Indent => UiTheme.Current.IsEditor ? 28 : 44;
 
     /// <summary>Creates a row with an indentation, an arrow for collapsing it, and a text. The formatter sets all of them.</summary>
     public static TreeViewItem WithFormatter<T>() where T : TreeNodeFormatter, new()
     {
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var theme = UiTheme.Current;
         var step = Indent;
         var toggle = Box(Color.Clear).Sized(width: step, flexibleHeight: 1).SceneObject.AddComponent<ToggleButton>();

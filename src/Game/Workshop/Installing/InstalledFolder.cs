@@ -15,7 +15,7 @@ internal static class InstalledFolder
     /// Moves the staging folder to the target. If the target exists, it is replaced, but files that only exist there are kept. After an
     /// error, the old folder is unchanged.
     /// </summary>
-    public static void Put(string staging, string target)
+    public static void Install(string staging, string target)
     {
         var isReplacement = Directory.Exists(target);
         if (isReplacement) Utils.CopyDirectory(target, staging, ShouldKeep);
@@ -46,7 +46,7 @@ internal static class InstalledFolder
     {
         if (File.Exists(OriginNote) && Directory.Exists(ReplacedFolder))
         {
-            var target = SafePath.Inside(Context.UserRootPath, File.ReadAllText(OriginNote));
+            var target = SafePath.RequireInside(Context.UserRootPath, File.ReadAllText(OriginNote));
             if (!Directory.Exists(target)) Move(ReplacedFolder, target);
         }
 
@@ -87,5 +87,6 @@ internal static class InstalledFolder
         Directory.Move(source, target);
     }
 
-    private static IEnumerable<string> Files(string folder) => PlainFile.In(new DirectoryInfo(folder)).Select(file => file.FullName);
+    private static IEnumerable<string> Files(string folder) =>
+        PlainFile.EnumerateFiles(new DirectoryInfo(folder)).Select(file => file.FullName);
 }

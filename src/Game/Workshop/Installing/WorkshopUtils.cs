@@ -49,7 +49,7 @@ public static class WorkshopUtils
             // The levels are listed before the installation, which also copies other levels of a replaced campaign to the staging folder.
             var levelFolders = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
             string[] newFolders = [target, .. levelFolders];
-            InstalledFolder.Put(staging, target);
+            InstalledFolder.Install(staging, target);
             if (item.Type == ItemType.Block) Context.Instance.GlobalBlockSource.Reload();
             else Context.Instance.LevelManager.Reload(installed: newFolders);
             return target;
@@ -150,7 +150,7 @@ public static class WorkshopUtils
     private static void PrepareBlock(string path, WorkshopItem item, Migrate migrate)
     {
         migrate.MigrateBlock(path);
-        RecordFile.Check(Path.Combine(path, "block.json"));
+        RecordFile.Validate(Path.Combine(path, "block.json"));
         WriteWorkshopMetadata<BlockGroup>(path, "block.json", item);
         BaseBlockProvider.Validate(Read<BlockGroup>(path, "block.json"));
     }
@@ -164,7 +164,7 @@ public static class WorkshopUtils
             if (File.Exists(Path.Combine(folder, "level.json"))) CheckLevel(folder);
 
         var storage = new LevelStorage(new JsonFileStorage(Path.GetDirectoryName(path)!), new ScopeLogger());
-        var campaign = storage.ReadCampaign(Path.GetFileName(path));
+        var campaign = storage.LoadCampaign(Path.GetFileName(path));
         if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
     }
 
@@ -174,8 +174,8 @@ public static class WorkshopUtils
         try
         {
             // A level that couldn't be converted may store its blocks in other files.
-            var isConverted = Migrate.IsDone(Read<Level>(path, "level.json"));
-            if (isConverted) RecordFile.Check(Path.Combine(path, "block.json"));
+            var isConverted = Migrate.IsUpToDate(Read<Level>(path, "level.json"));
+            if (isConverted) RecordFile.Validate(Path.Combine(path, "block.json"));
         }
         catch (Exception error)
         {

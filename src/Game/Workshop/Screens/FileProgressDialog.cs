@@ -69,19 +69,19 @@ public sealed class FileProgressDialog : Overlay, IView
 
     void IView.Build()
     {
-        var theme = UiTheme.Current.IsWork ? UiTheme.Work : UiTheme.Paper;
-        var width = theme.IsWork ? 520 : 720;
-        using var usage = theme.Use();
+        var theme = UiTheme.Current.IsEditor ? UiTheme.Editor : UiTheme.Paper;
+        var width = theme.IsEditor ? 520 : 720;
+        using var usage = theme.MakeCurrent();
         Cover(UiLayer.Dialog, Style.Ink0.WithAlpha(0.72f),
             Column(gap: theme.Gap,
                     message = Text("", theme.ButtonText, align: TextAlign.Center).Sized(height: theme.ButtonText.Size * 1.5f),
                     progressBar = View<ProgressBar>(),
                     texts = Row(
-                        leftText = Text("", theme.CaptionText, theme.Text2).WithoutMarkup().Shrinking().Stretching(),
-                        rightText = Text("", theme.CaptionText, theme.Text2).WithEvenDigits()).Hidden(),
+                        leftText = Text("", theme.CaptionText, theme.MutedText).WithoutMarkup().Shrinking().Stretching(),
+                        rightText = Text("", theme.CaptionText, theme.MutedText).WithEvenDigits()).Hidden(),
                     cancelButton = PushButton(GoogleIcons.close, "CANCEL", ButtonLook.Dark)
                         .WhenClicked(() => EscapeAction?.Invoke()).Hidden())
-                .Padded(Space.Large).WithBackground(theme.IsWork ? theme.Panel : theme.Ground, theme.PanelRadius)
+                .Padded(Space.Large).WithBackground(theme.IsEditor ? theme.Panel : theme.Ground, theme.PanelRadius)
                 .At(Corner.Center, 0, 0, width, 0).FittingContent(width: false));
     }
 

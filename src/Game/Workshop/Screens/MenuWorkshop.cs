@@ -51,7 +51,7 @@ public sealed class MenuWorkshop : GONavLink, IView
                     Row(Text("FEATURED ONLY").Stretching(), featuredOnly = View<SwitchToggle>()).Sized(height: 72),
                     Row(gap: Space.Tiny,
                         RoundButton(GoogleIcons.chevron_left).WhenClicked(() => TurnPage(-1)),
-                        currentPage = TextBox.On(Text("", Style.Title, align: TextAlign.Center).Sized(width: 112)),
+                        currentPage = TextBox.AddTo(Text("", Style.Title, align: TextAlign.Center).Sized(width: 112)),
                         RoundButton(GoogleIcons.chevron_right).WhenClicked(() => TurnPage(1)),
                         Area().Stretching(),
                         RoundButton(GoogleIcons.refresh).WhenClicked(vm.TriggerSearch)))

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Workshop;
 public sealed class VoteItemFormatter : ValueFormatter
 {
     private static readonly Color voteUp = Style.Confirm;
-    private static readonly Color voteDown = Style.Delete;
+    private static readonly Color voteDown = Style.AlertRed;
 
     /// <summary>Shows the icon, which is a character of the icon font.</summary>
     private Label text = null!;

@@ -44,7 +44,7 @@ public sealed class WorkshopCard : Card, IView
 
     void IView.Build()
     {
-        BuildAround(
+        BuildCard(
             [
                 Column(gap: 0,
                     itemName = Title().Sized(height: 52),

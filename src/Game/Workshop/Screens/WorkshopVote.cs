@@ -35,7 +35,7 @@ public sealed class WorkshopVote : Component, IView
 
     void IView.Build()
     {
-        voteList = ListView.On(this.AsRow(Space.Small), VoteItemFormatter.CreateRow);
+        voteList = ListView.AddTo(this.AsRow(Space.Small), VoteItemFormatter.CreateRow);
         voteList.AllowSwitchOff = true;
     }
 

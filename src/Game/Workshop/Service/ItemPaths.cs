@@ -32,6 +32,6 @@ internal static class ItemPaths
         }
 
         if (path.Length > MaxFolders) throw new ArgumentException("A file of the item lies too deep in folders.");
-        return SafePath.Inside(folder, string.Join('/', path.Select(CheckName)));
+        return SafePath.RequireInside(folder, string.Join('/', path.Select(CheckName)));
     }
 }

@@ -73,7 +73,7 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
             for (var x = 0; x < picture.Width; x++)
             {
                 var pixel = picture.GetPixel(x, y);
-                picture.SetPixel(x, y, Color.Lerp(Style.Work3, pixel, pixel.a).WithAlpha(1));
+                picture.SetPixel(x, y, Color.Lerp(Style.Editor3, pixel, pixel.a).WithAlpha(1));
             }
         }
     }

@@ -40,7 +40,7 @@ public sealed class EditItemInfoDialog : Component, IView
         nameField = View<InputBox>(),
         Caption("DESCRIPTION"),
         descriptionField = View<InputBox>(),
-        Row(Caption("TAGS").Stretching(), WorkButton(GoogleIcons.add).WithTooltip("Add a tag").WhenClicked(AddTag)),
+        Row(Caption("TAGS").Stretching(), EditorButton(GoogleIcons.add).WithTooltip("Add a tag").WhenClicked(AddTag)),
         tagsField = View<Chips>());
 
     private async Task AddTag()

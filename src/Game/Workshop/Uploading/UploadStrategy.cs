@@ -39,7 +39,7 @@ public abstract class UploadStrategy
     {
         Utils.CopyDirectory(fromDir, toDir, static entry => entry is DirectoryInfo
             ? entry.Name != PrefabManipulation.BackupFolder
-            : !IsListing(entry.Name) && entry.Name != LevelStorage.RenamingNote && !Context.IsSpareCopy(entry.Name));
+            : !IsListing(entry.Name) && entry.Name != LevelStorage.PendingRenameFile && !Context.IsBackupOrTemporary(entry.Name));
 
         static bool IsListing(string name) => name == "_meta.txt" || name.EndsWith(".meta", StringComparison.Ordinal);
     }
@@ -68,7 +68,7 @@ public abstract class UploadStrategy
         RefuseIf(string.IsNullOrEmpty(info.Description), "You need to provide description");
 
         // The thumbnail of very old levels is an empty file.
-        var pictureSize = new FileInfo(SafePath.Inside(stagingDirPath, info.ThumbnailPath!)).Length;
+        var pictureSize = new FileInfo(SafePath.RequireInside(stagingDirPath, info.ThumbnailPath!)).Length;
         RefuseIf(pictureSize == 0, noThumbnail);
         RefuseIf(pictureSize > MB, "Steam only supports thumbnails up to 1MB");
         RefuseIf((info.Name ?? "").Contains("new level", StringComparison.OrdinalIgnoreCase), "Provide a proper level name");

@@ -15,5 +15,5 @@ public sealed class WorkshopItemTile : Component, IView
     void IView.Build() => this.AsRow(gap: Space.Small,
         image = Picture().Sized(160, 90),
         Column(itemName = Text().WithoutMarkup().Shrinking(), author = Caption("").WithoutMarkup().Shrinking()).Stretching(),
-        rewrite = WorkButton(GoogleIcons.file_upload));
+        rewrite = EditorButton(GoogleIcons.file_upload));
 }

@@ -99,8 +99,9 @@ public sealed class ItemMigrationTests : IDisposable
     [InlineData("NextNodeGuid")]
     public void A_script_without_version_keeps_all_its_nodes_and_links(string nextKey)
     {
-        // Sketch explains this notation.
-        var present = Utils.FromJson<Script>(Sketch.File("s:start i:if k:bool=True p:print s>i i.true>p k.value>i.condition"))!;
+        // ScriptNotation explains this notation.
+        var present = Utils.FromJson<Script>(
+            ScriptNotation.ToFileContent("s:start i:if k:bool=True p:print s>i i.true>p k.value>i.condition"))!;
         present.Nodes[0].Position = new(3, -4);
 
         // Actions had the type "None".

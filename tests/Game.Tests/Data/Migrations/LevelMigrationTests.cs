@@ -189,7 +189,7 @@ public sealed class LevelMigrationTests : IDisposable
         data.With(Foo + ".json={'Materials':[],'BlockGroups':{'root':{'Children':[{'Item':{'ID':'Start'}},"
             + string.Join(',', placed) + "]}," + string.Join(',', groups) + "}}");
 
-        using var run = LevelRun.Load(data.Path, "Misc/Foo");
+        using var run = LevelRun.LoadUntilCountdown(data.Path, "Misc/Foo");
         Assert.All(names, name => Assert.Same(run.Find("At " + name), run.Find("In " + name).Parent));
         Assert.All(data.Names("Campaigns"), file => Assert.StartsWith("Misc/Foo/", file));
     }

@@ -15,7 +15,7 @@ public abstract class EditorFormTest : PanelTest
 
     protected static T Find<T>() where T : class => SceneManager.Find<T>()!;
 
-    protected void Fill(string caption, string text) => User.Fill(User.Beside<InputBox>(caption), text);
+    protected void Fill(string caption, string text) => User.Fill(User.FindBeside<InputBox>(caption), text);
 
     /// <summary>Clicks the first field, and gets to the others with Tab.</summary>
     protected void FillInTurn(string firstCaption, params string[] texts)

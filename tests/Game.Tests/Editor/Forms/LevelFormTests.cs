@@ -159,7 +159,7 @@ public sealed class LevelFormTests : EditorFormTest
         var file = Path.Combine(Context.UserRootPath, "notes.png");
         File.WriteAllBytes(file, width > 0 ? new Texture2D(width, 1).ToPng() : [1, 2, 3]);
         Press("Edit");
-        await User.Beside<TexturePicker>("THUMBNAIL").Pick(file);
+        await User.FindBeside<TexturePicker>("THUMBNAIL").Pick(file);
         User.Find("CANNOT USE PICTURE");
         Assert.False(File.Exists(Path.Combine(Level.Path!, "notes.png")));
     }
@@ -171,7 +171,7 @@ public sealed class LevelFormTests : EditorFormTest
         var file = Path.Combine(Context.UserRootPath, "song.mp3");
         File.WriteAllText(file, "ID3");
         Press("Edit");
-        var theme = User.Beside<ResourcePicker>("THEME");
+        var theme = User.FindBeside<ResourcePicker>("THEME");
         theme.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(file);
         User.Click(theme.GetComponentInChildren<OldButton>()!);
         User.Find("CANNOT USE SOUND");
@@ -214,7 +214,7 @@ public sealed class LevelFormTests : EditorFormTest
         {
             User.Click(old);
             Press("Edit Time");
-            User.Fill(User.Beside<InputBox>("EDIT"), text);
+            User.Fill(User.FindBeside<InputBox>("EDIT"), text);
             Confirm();
         }
     }
@@ -359,9 +359,9 @@ public sealed class LevelFormTests : EditorFormTest
         Fill("AUTHOR", author);
         Fill("DESCRIPTION", description);
         User.Click(type);
-        User.Beside<ColorBox>("BACKGROUND").Value = Color.Magenta;
-        User.Click(User.Beside<SwitchToggle>("LOCKED"));
-        User.Click(User.Beside<SwitchToggle>("LOCKED HIDDEN"));
+        User.FindBeside<ColorBox>("BACKGROUND").Value = Color.Magenta;
+        User.Click(User.FindBeside<SwitchToggle>("LOCKED"));
+        User.Click(User.FindBeside<SwitchToggle>("LOCKED HIDDEN"));
         Press("Create Times");
         Press("Add Effect");
         User.Click("FOG");

@@ -98,7 +98,7 @@ public sealed class MaterialFormTests : EditorFormTest
     public void BlocksShowAnEditedMaterialOnlyOnceItIsSaved(string answer)
     {
         Choose("Floor", "EDIT");
-        Assert.True(User.Beside<InputBox>("NAME").ReadOnly); // Blocks refer to "Floor" by name.
+        Assert.True(User.FindBeside<InputBox>("NAME").ReadOnly); // Blocks refer to "Floor" by name.
         Fill("GLOSSINESS", "0.25");
         ClearTexture();
         User.Click(answer);
@@ -132,7 +132,7 @@ public sealed class MaterialFormTests : EditorFormTest
     public void ChangingTheShaderResetsAMaterialWhichCanGetACheckerTexture()
     {
         Choose("Floor", "EDIT");
-        User.Click(User.Beside<Combobox>("SHADER"));
+        User.Click(User.FindBeside<Combobox>("SHADER"));
         User.Click("UNLIT");
         Assert.Equal(2, Find<EditMaterial>().Value.Properties.Count); // colour and texture
         Assert.False(User.Sees("GLOSSINESS"));
@@ -150,7 +150,7 @@ public sealed class MaterialFormTests : EditorFormTest
         Assert.Equal(whiteAndBlack, Floor.MainTexture!.Name);
     }
 
-    private void ClearTexture() => User.Click(User.Beside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
+    private void ClearTexture() => User.Click(User.FindBeside<TexturePicker>("MAIN TEX").GetComponentInChildren<OldButton>()!);
 
     private void Choose(string material, string action)
     {

@@ -49,7 +49,7 @@ public sealed class HierarchyTests : PanelTest
     {
         Editor.Find("Container").Transform.SetPositionAndRotation(new Vector3(3, 1, 0), Quaternion.Euler(0, 90, 0));
         var position = Editor.Find("Block").Transform.Position;
-        User.Drag(User.Aim(Label("Block")), User.Aim(Label("Container")));
+        User.Drag(User.ScrollIntoReach(Label("Block")), User.ScrollIntoReach(Label("Container")));
         Assert.Equal("Block", Editor.Selected!.Name);
 
         Editor.SaveAndReopen();

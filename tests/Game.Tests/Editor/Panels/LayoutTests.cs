@@ -20,7 +20,7 @@ public sealed class LayoutTests : PanelTest
     [Fact]
     public void SplittersTabsAndPerspectiveAreKeptAfterARestart()
     {
-        var splitter = User.Aim(Panels.GetComponentInChildren<DockSlider>()!.Handle!);
+        var splitter = User.ScrollIntoReach(Panels.GetComponentInChildren<DockSlider>()!.Handle!);
         User.Drag(splitter, new Vector2(Screen.Width / 2f, splitter.y));
         User.Click("ORTHO");
         User.Click(SceneManager.Find<TabManager>()!.Tabs[0].Header); // closes this tab

@@ -54,7 +54,7 @@ public sealed class PaletteTests : PanelTest
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "nothing");
         Press("Palette Settings");
         Assert.Empty(Cards);
-        User.Click((Component)User.Beside<IUiBinding<bool>>("SEARCH"));
+        User.Click((Component)User.FindBeside<IUiBinding<bool>>("SEARCH"));
         Assert.Contains("Block", Cards);
     }
 

@@ -29,7 +29,7 @@ public sealed class ToolbarTests : PanelTest
         User.Press(KeyCode.Escape);
         Assert.Null(Builder.Level);
         Assert.False(User.Sees("CANCEL"));
-        Assert.Equal([Catalogue.MiscCampaign], User.Beside<Select>("CAMPAIGN").List.Value);
+        Assert.Equal([Catalogue.MiscCampaign], User.FindBeside<Select>("CAMPAIGN").List.Value);
         Assert.Null(FindButton("Delete Campaign"));
 
         Press("Add Campaign");
@@ -80,7 +80,7 @@ public sealed class ToolbarTests : PanelTest
         Builder.CreateBlock();
         Press("Back");
         Press("Menu");
-        Assert.Equal(["root", "Base"], User.Beside<Select>("SECTION").List.Value);
+        Assert.Equal(["root", "Base"], User.FindBeside<Select>("SECTION").List.Value);
         User.Click("ROOT");
         User.Click("BASE");
         User.Click("OPEN");

@@ -18,7 +18,7 @@ public sealed class CardPageTests : MenuTest
 
     private void Choose(string card, string option)
     {
-        User.Click(User.Beside<Rollendra.Game.Ui.OldButton>(card));
+        User.Click(User.FindBeside<Rollendra.Game.Ui.OldButton>(card));
         Click(option);
     }
 

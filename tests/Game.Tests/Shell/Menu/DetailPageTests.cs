@@ -69,7 +69,7 @@ public sealed class DetailPageTests : MenuTest
         using var items = new TemporaryFolder();
         using var server = new Server(new ItemFolder(items.Path));
         server.Items.Put(new(1, "Tower") { TimeStamp = 6, Description = "Higher" });
-        items.With("""1/files/level.json={ "Version": "1.5.0" }""", """1/files/block.json={ "Item": {} }""");
+        items.WithFiles("""1/files/level.json={ "Version": "1.5.0" }""", """1/files/block.json={ "Item": {} }""");
         Write("Campaigns/Misc/Tower/level.json", "{'Version':'1.5.0','WorkshopId':1,'Timestamp':5}");
         Write("Settings/Services.json", $"{{'WorkshopAddress':'{server.Address}'}}");
         StartInMenu();
@@ -125,7 +125,7 @@ public sealed class DetailPageTests : MenuTest
     [Theory, InlineData("REPLAY"), InlineData("GHOST")]
     public void A_level_without_replays_offers_none_of_the_level_seen_before(string choice)
     {
-        Data.With("Replays/Colors_Blue A/latest.rpl=", "Replays/Colors_Blue A/ghost.rpl=");
+        Data.WithFiles("Replays/Colors_Blue A/latest.rpl=", "Replays/Colors_Blue A/ghost.rpl=");
         StartInMenu();
         Win("Blue A");
         Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE A", choice);
@@ -145,7 +145,7 @@ public sealed class DetailPageTests : MenuTest
         Click(toArena);
         Assert.Equal(["PLAYER 1", "CPU 2"], User.Texts.Where(text => text.StartsWith("PLAYER ") || text.StartsWith("CPU")));
         Click("3", "P3", "CPU 2", "SURVIVE"); // makes P3 a computer player, and "CPU 2" a person
-        User.Beside<Rollendra.Game.Ui.BWSlider>("TIME").Select();
+        User.FindBeside<Rollendra.Game.Ui.BWSlider>("TIME").Select();
         User.Press(KeyCode.RightArrow);
 
         StartInMenu();

@@ -55,7 +55,7 @@ public sealed class GamepadMenuTests : MenuTest
         Choose("BLUE B", GoogleIcons.play_arrow);
         Await(LevelScene.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
-        StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of("Blue B"), seed: 1);
+        SimulatedPlayer.Take(Balls[0], SimulatedPlayer.Skill.Good, Lines.Read("Blue B"), seed: 1);
         User.Find("RESULTS", maxSeconds: 120);
         Host.Step(3);
         Choose(RaceUiResultsNavigation.MenuIcon);

@@ -23,7 +23,7 @@ public sealed class MainMenuTests : MenuTest
         Await(LevelScene.Name);
         Assert.Equal(level, GameManager.Instance!.LevelData.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
-        StandIn.Take(Balls[0], StandIn.Skill.Good, Lines.Of(level), seed: 1);
+        SimulatedPlayer.Take(Balls[0], SimulatedPlayer.Skill.Good, Lines.Read(level), seed: 1);
         User.Find("RESULTS", maxSeconds: 120);
     }
 

@@ -67,7 +67,7 @@ public abstract class MenuTest : IDisposable
     }
 
     /// <summary>Writes JSON in which single quotes stand for double ones.</summary>
-    protected void Write(string path, string json) => Data.With($"{path}={json.Replace('\'', '"')}");
+    protected void Write(string path, string json) => Data.WithFiles($"{path}={json.Replace('\'', '"')}");
 
     public void Dispose()
     {

@@ -7,7 +7,7 @@ public static class EngineObjectExtensions
     public static T InstantiateNew<T>(this T source, Vector3 pos = default, Quaternion? rot = null) where T : EngineObject
     {
         // Delays Awake until the copy has its position.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         EngineObject copy = source switch
         {
             SceneObject item => Copies.Make(item),

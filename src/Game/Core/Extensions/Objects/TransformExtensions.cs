@@ -51,7 +51,7 @@ public static partial class TransformExtensions
     public static T Instantiate<T>(this Transform parent, T source, bool worldPositionStays = false) where T : Component
     {
         // Delays Awake until the copy has its position.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var copy = Copies.Make(source, parent);
         if (worldPositionStays) copy.Transform.SetPositionAndRotation(source.Transform.Position, source.Transform.Rotation);
         copy.Transform.LocalScale = Vector3.One;
@@ -62,7 +62,7 @@ public static partial class TransformExtensions
     public static T InstantiateChild<T>(this Transform parent, T source) where T : Component
     {
         // Delays Awake until the copy has its position.
-        using var hold = Waking.HoldBack();
+        using var hold = Waking.DeferAwake();
         var copy = Copies.Make(source, parent);
         if (copy.Transform is RectTransform rect) rect.AnchoredPosition = Vector2.Zero;
         else copy.Transform.LocalPosition = Vector3.Zero;

@@ -35,5 +35,5 @@ public sealed class Level_1_0_15 : LegacyLevel
         new() { [LevelBlockSource.RootId] = NewLevelContent.CreateBlocks() };
 
     /// <summary>The full path of a file in the level's folder.</summary>
-    public string ResourcePath(string local) => SafePath.Inside(Path!, local);
+    public string ResourcePath(string local) => SafePath.RequireInside(Path!, local);
 }

@@ -17,7 +17,7 @@ public sealed class ComputerController : Controller
     private List<Transform> targets = [];
 
     /// <summary>How far to the side of the target the ball aims, as a fraction of the distance to it.</summary>
-    public float Slant { get; set; }
+    public float AimOffset { get; set; }
 
     protected override void Start()
     {
@@ -32,7 +32,7 @@ public sealed class ComputerController : Controller
     {
         // Update steers once per frame. At low frame rates, a frame has several physics steps: steer in the others too, or the ball reacts
         // so late that it hardly ever pushes anybody off the arena.
-        if (Clock.FurtherSteps > 0) Steer();
+        if (Clock.ExtraSteps > 0) Steer();
     }
 
     protected override void Update() => Steer();
@@ -54,7 +54,7 @@ public sealed class ComputerController : Controller
 
         // Aim slightly past the target: two computer players that head straight for each other would push for ever.
         var straight = HorizontalDirection(nearest.Position - here);
-        var slanted = straight + Vector3.Cross(straight, Vector3.Up) * Slant;
+        var slanted = straight + Vector3.Cross(straight, Vector3.Up) * AimOffset;
 
         // Subtract the current direction, to also counter sideways movement.
         return (slanted * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;

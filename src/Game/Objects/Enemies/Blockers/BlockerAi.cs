@@ -42,10 +42,10 @@ public sealed class BlockerAi : Component
     }
 
     /// <summary>The current move; null while the blocker waits.</summary>
-    public Vector3? Move => currentMove is { } move ? ground.CarryOffset(move) : null;
+    public Vector3? Move => currentMove is { } move ? ground.OffsetToWorld(move) : null;
 
     /// <summary>Where the current move ends.</summary>
-    public Vector3 Target => ground.Carry(start + (currentMove ?? Vector3.Zero));
+    public Vector3 Target => ground.ToWorld(start + (currentMove ?? Vector3.Zero));
 
     /// <summary>Progress of the current wait or move, from 0 to 1.</summary>
     public float Progress
@@ -70,7 +70,7 @@ public sealed class BlockerAi : Component
     protected override void PhysicsStep()
     {
         steps++;
-        if (currentMove is { } move) Transform.Position = ground.Carry(start + move * Ease.InOutCubic.Evaluate(Progress));
+        if (currentMove is { } move) Transform.Position = ground.ToWorld(start + move * Ease.InOutCubic.Evaluate(Progress));
         if (Progress < 1) return;
 
         steps = 0;
@@ -86,7 +86,7 @@ public sealed class BlockerAi : Component
 
     private void BeginMove()
     {
-        start = ground.UndoCarry(Transform.Position);
+        start = ground.FromWorld(Transform.Position);
         currentMove = ChooseFreeMove();
 
         // If every way is blocked, the blocker never moves again.
@@ -106,8 +106,8 @@ public sealed class BlockerAi : Component
     private bool IsFree(DistDir move)
     {
         // Convert the move, in case the ground has moved.
-        var here = ground.Carry(start);
-        var offset = ground.CarryOffset(move.Offset);
+        var here = ground.ToWorld(start);
+        var offset = ground.OffsetToWorld(move.Offset);
         if (Boundaries != null) return !Utils.IntersectsCollider(Boundaries!.Collider, here, here + offset);
 
         var direction = offset.Normalized;

@@ -10,6 +10,6 @@ public sealed class BlockerFragment : ListedFragment
     protected override void Awake()
     {
         var blocker = GetComponent<BlockerAi>()!;
-        Offer("Boundaries", () => blocker.Boundaries, value => blocker.Boundaries = value);
+        AddAttribute("Boundaries", () => blocker.Boundaries, value => blocker.Boundaries = value);
     }
 }

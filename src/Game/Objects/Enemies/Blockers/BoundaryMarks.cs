@@ -8,7 +8,7 @@ public sealed class BoundaryMarks : VolumeMarks
 {
     [Stored] private MeshRenderer line = null!;
 
-    protected override void MakeParts() => line = AddLight("Line", TemplateMaterials.Medium);
+    protected override void MakeParts() => line = AddPartWithoutShadow("Line", TemplateMaterials.Medium);
 
     protected override void Fit(Vector3 size) =>
         Show(line, MarkMeshes.Plate(size.x, size.z, round: 0.4f, border: 0.08f).Border, new Vector3(0, Lift, 0));

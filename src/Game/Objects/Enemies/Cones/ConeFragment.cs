@@ -19,11 +19,11 @@ public sealed class ConeFragment : ListedFragment
     {
         var cone = GetComponent<Cone>()!;
         path = new(() => cone.path, value => cone.path = value, "Path");
-        Offer(path);
-        Offer("IdleRadius", () => cone.idleRadius, value => cone.idleRadius = value);
-        Offer("AgroRadius", () => cone.agroRadius, value => cone.agroRadius = value);
-        Offer("HideRadius", () => cone.hideRadius, value => cone.hideRadius = value);
-        Offer("IdleSpeed", () => cone.idleSpeed, value => cone.idleSpeed = value);
-        Offer("AgroSpeed", () => cone.agroSpeed, value => cone.agroSpeed = value);
+        AddAttribute(path);
+        AddAttribute("IdleRadius", () => cone.idleRadius, value => cone.idleRadius = value);
+        AddAttribute("AgroRadius", () => cone.agroRadius, value => cone.agroRadius = value);
+        AddAttribute("HideRadius", () => cone.hideRadius, value => cone.hideRadius = value);
+        AddAttribute("IdleSpeed", () => cone.idleSpeed, value => cone.idleSpeed = value);
+        AddAttribute("AgroSpeed", () => cone.agroSpeed, value => cone.agroSpeed = value);
     }
 }

@@ -64,10 +64,10 @@ public sealed class Knife : Component, IBlockLoaded
     /// <summary>Returns the point at a fraction of the path's length, in local space. Doesn't move the blade.</summary>
     public Vector3 MoveTo(float t) => course.PointAt(course.Length * t);
 
-    public void OnLoaded() => LaySlot();
+    public void OnLoaded() => UpdatePath();
 
     /// <summary>Recalculates the blade's course and the meshes of the slot. Must be called after the path has changed.</summary>
-    public void LaySlot()
+    public void UpdatePath()
     {
         course = CreateCourse(path.ApproximatePoints(StepsPerSegment, clean: false));
         var outline = CreateCourse(path.Outline(StepsPerSegment));
@@ -90,7 +90,7 @@ public sealed class Knife : Component, IBlockLoaded
     protected override void Start()
     {
         // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
-        if (course.Length == 0) LaySlot();
+        if (course.Length == 0) UpdatePath();
         beat = new Beat(Rest + PassTime + Rest);
         bladeHeight = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;
         slotMaterial = slot.SharedMaterial!.Copy();
@@ -108,7 +108,7 @@ public sealed class Knife : Component, IBlockLoaded
     {
         beat.Step();
         var progress = beat.Progress(Rest, PassTime);
-        var runsBack = !circular && beat.Round % 2 != 0;
+        var runsBack = !circular && beat.CompletedCycles % 2 != 0;
         MoveBlade(runsBack ? 1 - progress : progress);
         if (beat.Reached(Rest + PassTime / 4)) swish.Play();
     }
@@ -131,7 +131,7 @@ public sealed class Knife : Component, IBlockLoaded
         if (circular) return 0;
         var progress = beat.Progress(Rest, PassTime);
         var isPassing = progress is > 0 and < 1;
-        return isPassing ? 1 - progress : beat.Nearing(Rest, WarningTime);
+        return isPassing ? 1 - progress : beat.RampUpTo(Rest, WarningTime);
     }
 
     protected override void Update()

@@ -14,17 +14,17 @@ public sealed class KnifeFragment : ListedFragment
     protected override void Awake()
     {
         Path = new(() => knife.path, SetPath, "Path");
-        Offer(Path);
-        Offer("Time", () => knife.time, value => knife.time = value);
-        Offer("Delay", () => knife.delay, value => knife.delay = value);
-        Offer("EaseHorizontal", () => knife.easeHorizontal, value => knife.easeHorizontal = value);
-        Offer("EaseVertical", () => knife.easeVertical, value => knife.easeVertical = value);
-        Offer("Circular", () => knife.circular, value => knife.circular = value);
+        AddAttribute(Path);
+        AddAttribute("Time", () => knife.time, value => knife.time = value);
+        AddAttribute("Delay", () => knife.delay, value => knife.delay = value);
+        AddAttribute("EaseHorizontal", () => knife.easeHorizontal, value => knife.easeHorizontal = value);
+        AddAttribute("EaseVertical", () => knife.easeVertical, value => knife.easeVertical = value);
+        AddAttribute("Circular", () => knife.circular, value => knife.circular = value);
     }
 
     private void SetPath(BezierCurve? path)
     {
         knife.path = path ?? knife.path;
-        knife.LaySlot();
+        knife.UpdatePath();
     }
 }

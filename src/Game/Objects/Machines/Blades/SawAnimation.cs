@@ -15,7 +15,7 @@ public sealed class SawAnimation : Component
     public ParticleSystem chips = null!;
 
     /// <summary>Marks the cut behind the blade.</summary>
-    public TrailRenderer kerf = null!;
+    public TrailRenderer cutTrail = null!;
 
     /// <summary>Sound of a burst. The clip has several variants, of which each burst plays another.</summary>
     public AudioClip sawIns = null!;
@@ -88,7 +88,7 @@ public sealed class SawAnimation : Component
         // The frequency counts strokes, and a cycle consists of two: one in which the blade advances and one in which it rests.
         cycleTime = Beat.ValidSeconds(frequency > 0 ? 2 / frequency : float.MaxValue);
         cycle = new Beat(cycleTime);
-        kerf.Enabled = true;
+        cutTrail.Enabled = true;
         growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).OwnedBy(this);
     }
 
@@ -124,9 +124,9 @@ public sealed class SawAnimation : Component
         var direction = route.PointAt(travelled + sampleDistance) - route.PointAt(travelled - sampleDistance);
 
         // Turn the direction together with the ground. Under mirrored parents, the blade would otherwise face the wrong way.
-        var facing = Transform.Parent.Unmirror(ground.CarryOffset(direction));
+        var facing = Transform.Parent.Unmirror(ground.OffsetToWorld(direction));
         var up = Flipped ? Vector3.Down : Vector3.Up;
-        Transform.SetPositionAndRotation(ground.Carry(route.PointAt(travelled)), Quaternion.LookRotation(facing, up));
+        Transform.SetPositionAndRotation(ground.ToWorld(route.PointAt(travelled)), Quaternion.LookRotation(facing, up));
     }
 
     /// <summary>Shrinks the blade to nothing, and reports that the cut is complete.</summary>
@@ -134,7 +134,7 @@ public sealed class SawAnimation : Component
     {
         ended = true;
         chips.Emission = false;
-        kerf.Enabled = false;
+        cutTrail.Enabled = false;
         growing?.Kill();
         Transform.DOScale(Vector3.Zero, 0.4f).Eased(Ease.InBack).OwnedBy(this);
         OnDone?.Invoke();

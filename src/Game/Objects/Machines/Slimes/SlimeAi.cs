@@ -83,7 +83,7 @@ public sealed class SlimeAi : Component
         drips.Step();
         if (hops.Reached(0)) Hop();
         var progress = Ease.InOutQuad.Evaluate(hops.Progress(0, Duration));
-        Transform.Position = ground.Carry(Vector3.Lerp(startPosition, targetPosition, progress));
+        Transform.Position = ground.ToWorld(Vector3.Lerp(startPosition, targetPosition, progress));
         if (drips.Reached(0)) Drip();
     }
 
@@ -109,7 +109,7 @@ public sealed class SlimeAi : Component
 
     /// <summary>Checks slightly above the floor, because a line along the bottom edge of a fence might miss it.</summary>
     private bool CrossesFence(Vector3 target) =>
-        Utils.IntersectsCollider(Boundaries, ground.Carry(startPosition + Vector3.Up * 0.1f), ground.Carry(target + Vector3.Up * 0.1f));
+        Utils.IntersectsCollider(Boundaries, ground.ToWorld(startPosition + Vector3.Up * 0.1f), ground.ToWorld(target + Vector3.Up * 0.1f));
 
     private void Drip()
     {
@@ -140,7 +140,7 @@ public sealed class SlimeAi : Component
     {
         var distance = Transform.LocalScale.x * rng.NextFloat() * Range;
         var (sine, cosine) = MathF.SinCos(rng.NextFloat() * MathF.Tau);
-        stain.PutOn(ground, ground.UndoCarry(Transform.Position) + new Vector3(cosine, 0, sine) * distance);
+        stain.PutOn(ground, ground.FromWorld(Transform.Position) + new Vector3(cosine, 0, sine) * distance);
         stain.Transform.LocalScale = Vector3.One * rng.Range(SpawnSizeMin, SpawnSizeMax);
     }
 
@@ -160,7 +160,7 @@ public sealed class SlimeAi : Component
         body.LocalPosition = Vector3.Up * height;
 
         // Turn the direction together with the ground. Under mirrored parents, the body would otherwise face the wrong way.
-        var ahead = Transform.Unmirror(ground.CarryOffset(Direction));
+        var ahead = Transform.Unmirror(ground.OffsetToWorld(Direction));
         body.Rotation = Quaternion.Slerp(body.Rotation, Quaternion.LookRotation(ahead), Clock.Delta * TurnSpeed);
     }
 

@@ -38,7 +38,8 @@ public sealed class SlimeAnimation : Component
     {
         if (ground is not { } floor) return;
         Transform.SetPositionAndRotation(
-            floor.Carry(positionOnGround), Quaternion.LookRotation(floor.CarryOffset(Vector3.Forward), floor.CarryOffset(Vector3.Up)));
+            floor.ToWorld(positionOnGround),
+            Quaternion.LookRotation(floor.OffsetToWorld(Vector3.Forward), floor.OffsetToWorld(Vector3.Up)));
     }
 
     protected override void PhysicsStep() => FollowGround();

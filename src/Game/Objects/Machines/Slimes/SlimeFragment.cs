@@ -10,6 +10,6 @@ public sealed class SlimeFragment : ListedFragment
     protected override void Awake()
     {
         var slime = GetComponent<SlimeAi>()!;
-        Offer("Boundaries", () => slime.Boundaries!, value => slime.Boundaries = value);
+        AddAttribute("Boundaries", () => slime.Boundaries!, value => slime.Boundaries = value);
     }
 }

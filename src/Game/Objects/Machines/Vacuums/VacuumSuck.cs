@@ -8,7 +8,7 @@ public sealed class VacuumSuck : EntityTrigger
 {
     /// <summary>Path along which the skin of a swallowed ball moves.</summary>
     public Transform[] path = [];
-    public Jiggle throat = null!;
+    public Jiggle hoseStretch = null!;
     public ParticleSystem burp = null!;
 
     private AudioSource? gulp;
@@ -20,7 +20,7 @@ public sealed class VacuumSuck : EntityTrigger
         entity.SceneObject.Active = false;
         entity.Kill();
 
-        throat.Play();
+        hoseStretch.Play();
         burp.Emit(12);
         gulp ??= SceneObject.AddEffectSource(Sounds.Find("slime-touch"), near: 4);
         gulp.Pitch = 0.6f;

@@ -11,8 +11,8 @@ public sealed class FrictionMarks : VolumeMarks
 
     protected override void MakeParts()
     {
-        plate = AddLight("Plate", TemplateMaterials.Ice);
-        border = AddLight("Border", TemplateMaterials.Mark);
+        plate = AddPartWithoutShadow("Plate", TemplateMaterials.Ice);
+        border = AddPartWithoutShadow("Border", TemplateMaterials.Mark);
     }
 
     protected override void Fit(Vector3 size)

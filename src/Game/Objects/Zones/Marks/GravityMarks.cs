@@ -13,7 +13,7 @@ public sealed class GravityMarks : VolumeMarks
 
     [Stored] private MeshRenderer[] walls = [];
 
-    protected override void MakeParts() => walls = [.. Enumerable.Range(0, 4).Select(_ => AddLight("Light", LightCurtain))];
+    protected override void MakeParts() => walls = [.. Enumerable.Range(0, 4).Select(_ => AddPartWithoutShadow("Light", LightCurtain))];
 
     private static Material LightCurtain => new(Material.LightCurtain, "Light Curtain") { Color = TemplateMaterials.Accent.Color };
 

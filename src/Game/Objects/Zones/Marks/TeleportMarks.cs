@@ -15,10 +15,10 @@ public sealed class TeleportMarks : VolumeMarks
 
     protected override void MakeParts()
     {
-        hole = AddLight("Hole", TemplateMaterials.Medium);
-        swirl = AddLight("Swirl", TemplateMaterials.Accent);
-        rim = AddLight("Rim", TemplateMaterials.Mark);
-        light = AddLight("Light", new Material(Material.LightCurtain, "Light Curtain"));
+        hole = AddPartWithoutShadow("Hole", TemplateMaterials.Medium);
+        swirl = AddPartWithoutShadow("Swirl", TemplateMaterials.Accent);
+        rim = AddPartWithoutShadow("Rim", TemplateMaterials.Mark);
+        light = AddPartWithoutShadow("Light", new Material(Material.LightCurtain, "Light Curtain"));
 
         // The hole may be stretched into an ellipse. As its child, the rotating swirl always fills that ellipse.
         swirl.Transform.SetParent(hole.Transform, keepWorld: false);

@@ -4,7 +4,7 @@ using static System.Linq.Expressions.Expression;
 namespace Rollendra.Game.Scripting;
 
 /// <summary>Compiles functions that copy a value from one socket to another. Unlike reflection, they don't box numbers.</summary>
-internal static class Carriers
+internal static class CopyFunctionCache
 {
     private static readonly Dictionary<(NodeField From, NodeField To, Type? Convertor), Action<INode, INode>> compiled = [];
 

@@ -3,9 +3,9 @@ using Rollendra.Engine.App;
 namespace Rollendra;
 
 /// <summary>What is written to the program's log until this is disposed of.</summary>
-internal sealed class HeardLog : IDisposable
+internal sealed class LogRecorder : IDisposable
 {
-    public HeardLog() => EngineLog.Written += Hear;
+    public LogRecorder() => EngineLog.Written += Hear;
 
     /// <summary>What is neither warning nor error, such as what scripts print.</summary>
     public List<string> Lines { get; } = [];

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Editor;
 /// unpacked in a level. Existing files aren't overwritten: if a name is taken, the copy gets another one.
 /// </summary>
 /// <param name="takenNames">Names of materials that other blocks refer to. These blocks would use any copy that gets such a name.</param>
-internal sealed class BroughtResources(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
+internal sealed class ResourceCopier(ResourceManager from, ResourceManager to, IEnumerable<string> takenNames)
 {
     /// <summary>Maps each original material to its copy.</summary>
     private readonly Dictionary<Material, Material> copiedMaterials = [];
@@ -142,7 +142,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     }
 
     private bool IsTaken(string name) =>
-        reservedNames.Contains(name) || to.MaterialProvider.KnownNames.Contains(name, NameComparer.Instance);
+        reservedNames.Contains(name) || to.MaterialProvider.ReservedNames.Contains(name, NameComparer.Instance);
 
     /// <summary>Copies a script and the sounds that it plays. Returns the name of the copy.</summary>
     private string CopyScript(string name)
@@ -165,7 +165,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
         if (Find(from, path) is not { } source) return path;
 
         var content = PlainFile.Read(source);
-        var target = SafePath.ReallyInside(to.Path, path);
+        var target = SafePath.RequireInsideWithoutLinks(to.Path, path);
         while (File.Exists(target) && !content.AsSpan().SequenceEqual(PlainFile.Read(target)))
         {
             var name = NextName(Path.GetFileNameWithoutExtension(target)) + Path.GetExtension(target);
@@ -184,7 +184,7 @@ internal sealed class BroughtResources(ResourceManager from, ResourceManager to,
     {
         try
         {
-            var file = SafePath.ReallyInside(resources.Path, path);
+            var file = SafePath.RequireInsideWithoutLinks(resources.Path, path);
             return File.Exists(file) ? file : null;
         }
         catch (Exception error) when (error is ArgumentException or UnauthorizedAccessException or IOException)

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Editor;
 /// Turns a container with blocks into a group. Decides which data are stored in the group's definition (its entry in the palette), and
 /// which with the placed instance. The definition can't contain attributes of its root object, or references to blocks outside the group.
 /// </summary>
-public sealed class GroupCut
+public sealed class GroupConverter
 {
     private const string PositionKey = "transform_0_position";
 
@@ -23,13 +23,13 @@ public sealed class GroupCut
 
     /// <param name="container">The container. A single block is accepted too: it's stored without its position, rotation and scale.</param>
     /// <param name="guids">The GUIDs of the open section.</param>
-    public GroupCut(SceneObject container, BlockGuidManager guids)
+    public GroupConverter(SceneObject container, BlockGuidManager guids)
     {
         this.container = container;
         exposeFragment = ExposeFragment.Of(container);
         references = BlockReference.Among(guids.GameObjects).ToList();
         isContainerInGroup = !Block.IsContainer(container)
-            || exposeFragment?.Offers(container) == true
+            || exposeFragment?.Exposes(container) == true
             || references.Exists(IsBetweenContainerAndItsBlocks);
         Lost = references.FindAll(IsLost);
     }
@@ -135,7 +135,7 @@ public sealed class GroupCut
     {
         var isList = reference.Attribute.Value is SceneObject?[];
         if (exposeFragment is null || isList || !GoesIntoGroup(reference.Owner)) return false;
-        if (exposeFragment.Offers(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))) return true;
+        if (exposeFragment.Exposes(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))) return true;
 
         // If exposeFragment belongs to a group inside the container, everything that this inner group exposes is exposed here too.
         return (reference.Fragment as ConnectorFragment)?.Target == exposeFragment;

@@ -14,9 +14,9 @@ namespace Rollendra.Game.Tests.Scripting;
 /// k.value>a.b   the output "value" of k goes to the input "b" of a
 /// </code>
 /// </summary>
-internal static class Sketch
+internal static class ScriptNotation
 {
-    public static List<Node> Graph(string text)
+    public static List<Node> Parse(string text)
     {
         var words = text.Split([' ', '\n'], StringSplitOptions.RemoveEmptyEntries);
         var nodes = new OrderedDictionary<string, Node>();
@@ -41,8 +41,8 @@ internal static class Sketch
     }
 
     /// <summary>The content of a script file.</summary>
-    public static string File(string text) =>
-        JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(Graph(text)), Version = Application.Version })!;
+    public static string ToFileContent(string text) =>
+        JsonUtils.ToJson(new Script { Nodes = Serializer.SerializeGraph(Parse(text)), Version = Application.Version })!;
 
     private static Node MakeNode(string name, string typeAndValue)
     {

@@ -10,7 +10,7 @@ namespace Rollendra.Game.Tests.Play;
 /// Simulates a human player with four keys: it steers in eight directions, sees only a part of the track ahead, reacts late, waits for the
 /// right moment to pass machines, and plays differently with each seed. All positions are given as x and z.
 /// </summary>
-public sealed class StandIn : Controller
+public sealed class SimulatedPlayer : Controller
 {
     /// <summary>How far ahead the camera shows the track.</summary>
     private const float SightDistance = 12;
@@ -96,10 +96,10 @@ public sealed class StandIn : Controller
     }
 
     /// <summary>Takes the ball from whoever steers it.</summary>
-    public static StandIn Take(GameEntity ball, Skill skill, Lines lines, int seed)
+    public static SimulatedPlayer Take(GameEntity ball, Skill skill, Lines lines, int seed)
     {
         if (ball.GetComponent<HumanController>() is { } human) human.Enabled = false;
-        var player = ball.SceneObject.AddComponent<StandIn>();
+        var player = ball.SceneObject.AddComponent<SimulatedPlayer>();
         player.skill = skill;
         player.random = new SeededRandom(seed);
 
