@@ -10,8 +10,10 @@ public sealed class Jiggle : Component
 
     public float seconds = 0.5f;
 
-    /// <summary>What the first swing adds to the object's scale and to its position.</summary>
+    /// <summary>Added to the object's scale at the moment of the blow.</summary>
     public Vector3 swell;
+
+    /// <summary>Added to the object's position at the moment of the blow.</summary>
     public Vector3 shift;
 
     /// <summary>The angle by which the object leans away from the blow, in degrees.</summary>

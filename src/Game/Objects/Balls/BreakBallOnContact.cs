@@ -15,14 +15,14 @@ public sealed class BreakBallOnContact : Component
     /// <summary>Whether a ball is inside. Most strikes hit none, and this check is cheaper than <see cref="Trigger"/>.</summary>
     public bool HoldsBall => Overlap(reusedList).Exists(static collider => collider.GetComponent<BreakableBall>() is not null);
 
-    /// <summary>Breaks the balls inside the volume. This is lazy: each ball breaks when the enumeration reaches it.</summary>
+    /// <summary>Breaks the balls inside the volume lazily: each one only breaks when the caller's loop reaches it.</summary>
     public IEnumerable<BreakableBall> Trigger()
     {
         foreach (var collider in Overlap())
         {
             if (collider.GetComponent<BreakableBall>() is not { } ball) continue;
 
-            // The force points back at the machine. For a ball below it, this is the direction of a landing's impact.
+            // The machine crushes the ball against the floor, whose push points back at the machine.
             var away = (collider.Transform.Position - Transform.Position).Normalized;
             ball.ShatterBall(away * -force);
             yield return ball;

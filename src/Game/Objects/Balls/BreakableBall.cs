@@ -80,14 +80,15 @@ public sealed class BreakableBall : Component
     public float GravityImpact(Vector3 force) => Vector3.Dot(force.Normalized, -gravity.Direction) * force.Length;
 
     /// <summary>Breaks the ball, makes it dizzy or does nothing to it, depending on how hard it was hit.</summary>
-    /// <param name="returned">The fraction of the impulse with which a bouncy surface has already thrown the ball back.</param>
-    public void CheckImpact(Vector3 impulse, float returned = 0)
+    /// <param name="bounce">How much the surface has already thrown the ball back, as a fraction of the impulse.</param>
+    public void CheckImpact(Vector3 impulse, float bounce = 0)
     {
         // Only the part of a hit against gravity, as in a landing, can break the ball or make it dizzy. Walls just make a sound.
         var landingImpact = GravityImpact(impulse);
-        var rebound = impulse * MathF.Max(0, elasticity - returned);
+        var rebound = impulse * MathF.Max(0, elasticity - bounce);
         if (landingImpact >= BreakingImpact)
         {
+            // The shards inherit the ball's velocity, so let it bounce off first.
             rb.AddForce(rebound, ForceMode.Impulse);
             ShatterWithCheck(impulse);
         }
@@ -103,7 +104,7 @@ public sealed class BreakableBall : Component
         }
     }
 
-    /// <summary>Breaks the ball if the impulse is large enough.</summary>
+    /// <summary>Breaks the ball if the impulse against gravity is at least <see cref="BreakingImpact"/>.</summary>
     public void ShatterWithCheck(Vector3 force)
     {
         if (GravityImpact(force) >= BreakingImpact) ShatterBall(force);

@@ -139,14 +139,15 @@ public sealed class GameEntity : Component
         }
 
         expired.Clear();
-        foreach (var active in activeEffect.Values) MultiplySpeeds(active.Effect);
+        foreach (var active in activeEffect.Values) Apply(active.Effect);
     }
 
-    private void MultiplySpeeds(Effect effect)
+    /// <summary>Shows an effect and multiplies the ball's speeds by it.</summary>
+    private void Apply(Effect effect)
     {
         if (effect.Buff != BuffType.Speed) throw new ArgumentOutOfRangeException(nameof(effect), effect.Buff, "Unknown buff.");
 
-        // OnDisable may have hidden it.
+        // OnDisable hides the effects when the ball is deactivated.
         effect.SceneObject.Active = true;
         speed *= effect.BuffMultiplier;
         maxSpeed *= effect.BuffMultiplier;
@@ -160,7 +161,7 @@ public sealed class GameEntity : Component
         if (Skin != null) Skin!.SceneObject.Active = on;
     }
 
-    /// <summary>Kills the ball and counts the death. A ball that falls and then breaks dies twice.</summary>
+    /// <summary>Kills the ball. If it is already dead, because it fell before it broke, this counts as another death.</summary>
     /// <param name="force">The force that broke the ball, or zero if it fell.</param>
     public void Kill(Vector3 force = default)
     {

@@ -45,8 +45,8 @@ public abstract class Bumper : Component, IBlockLoaded
 
     protected override void Start() => bumperMats = PrepareFlashingMaterials();
 
-    /// <summary>Must be called after the bumper's parts were replaced.</summary>
-    protected void ForgetMaterials() => bumperMats = null;
+    /// <summary>Must be called after the bumper's parts were replaced. The next flash then collects their materials.</summary>
+    protected void ResetFlashingMaterials() => bumperMats = null;
 
     /// <summary>
     /// Collects the materials that flash and enables their emission. Searches from the outermost bumper down, because the round bumpers at

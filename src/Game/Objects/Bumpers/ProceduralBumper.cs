@@ -69,6 +69,8 @@ public sealed class ProceduralBumper : Bumper
         // The rail is divided into segments along its length, but not across its width.
         var segments = Steps.Limit(new Vector2(curve.length * SegmentsPerUnit, 1));
         var triangles = segments.x * TrianglesPerSegment;
+
+        // If the level's budget is used up, build an empty mesh.
         var shown = LevelBudget.Current.TryReserve(this, BudgetKind.Triangles, triangles) ? curve : new BezierCurve([]);
         var topBuilder = CreateBarBuilder(shown, TopHeight);
         topBuilder.ProfileCurve = new([new BezierPoint(Vector3.Right * TopHalfWidth), new BezierPoint(Vector3.Left * TopHalfWidth)]);
@@ -85,7 +87,7 @@ public sealed class ProceduralBumper : Bumper
         startCap = hasStartCap ? BuildCap(anchors[0].Point) : null;
         endCap = hasEndCap ? BuildCap(anchors[^1].Point) : null;
         AdjustCaps();
-        ForgetMaterials();
+        ResetFlashingMaterials();
     }
 
     /// <summary>Creates a mesh builder for a bar of the given height that stands on the curve.</summary>
@@ -109,6 +111,8 @@ public sealed class ProceduralBumper : Bumper
     {
         var cap = TemplateRegistry.Create(capPrefab, Transform);
         cap.Transform.LocalPosition = position;
+
+        // Lets a click on the cap select the rail in the level editor.
         cap.AddComponent<GameObjectEditorHandler>();
         return cap.GetComponent<Bumper>()!;
     }

@@ -63,7 +63,8 @@ public sealed partial class Catapult
     /// <summary>Updates the queue of waiting balls, and advances the current throw by one step.</summary>
     protected override void PhysicsStep()
     {
-        // Balls that break or are teleported away while they wait in the cup leave it without an exit event.
+        // Remove balls that broke or were teleported away, which raises no exit event. Also remove those that have waited longer than the
+        // author allows.
         for (var i = waiting.Count - 1; i >= 0; i--)
         {
             var (ball, enterTime) = waiting[i];
@@ -133,16 +134,21 @@ public sealed partial class Catapult
         handle.LocalRotation = Quaternion.Euler(fullAngle * swing, 0, 0);
 
         // Every ball first slides into the middle of the cup, so that all balls fly the same way.
-        if (player is not null)
-            KeepInCup(CurrentPhase == Phase.Catching ? catchPosition * (1 - Ease.OutCubic.Evaluate(progress)) : Vector3.Zero);
+        var offset = CurrentPhase == Phase.Catching ? catchPosition * (1 - Ease.OutCubic.Evaluate(progress)) : Vector3.Zero;
+        if (player is not null) KeepInCup(offset);
         if (progress < 1) return;
 
         if (CurrentPhase == Phase.Swinging) Release(cup.Up * Math.Clamp(Force, -MaxThrowSpeed, MaxThrowSpeed));
-        var nextPhase = CurrentPhase == Phase.Reloading ? Phase.Ready : CurrentPhase + 1;
-        Begin(nextPhase);
+        Begin(CurrentPhase switch
+        {
+            Phase.Catching => Phase.Swinging,
+            Phase.Swinging => Phase.Resting,
+            Phase.Resting => Phase.Reloading,
+            _ => Phase.Ready,
+        });
     }
 
-    /// <summary>Moves the ball with the cup. A child of the arm would be stretched, hidden and destroyed with the catapult.</summary>
+    /// <summary>Moves the ball with the cup. If it were a child of the arm, it would be stretched, hidden and destroyed with it.</summary>
     private void KeepInCup(Vector3 offset)
     {
         if (player!.Running) player.Transform.Position = cup.Position + cup.Rotation * offset;
@@ -154,11 +160,14 @@ public sealed partial class Catapult
     {
         CurrentPhase = phase;
         steps = 0;
+
+        // From now on, the cup may catch the same ball again. OnDisable skips the reloading, so this is also done for Ready.
         if (phase is Phase.Reloading or Phase.Ready) lastCaught = null;
         if (phase == Phase.Reloading)
             springLoadSound = Utils.PlayClipAtPoint3D(springload, Transform.Position, 1, SoundManager.Instance?.EffectsGroup, loop: true);
         if (phase == Phase.Ready)
         {
+            // Catch() has disabled this collider.
             cup.GetComponent<MeshCollider>()?.Enabled = true;
             DestroyLater(springLoadSound?.SceneObject);
         }
@@ -170,7 +179,6 @@ public sealed partial class Catapult
 
     private void LetGo() => Release(Vector3.Zero);
 
-    /// <summary>Releases the ball with the given velocity.</summary>
     private void Release(Vector3 velocity)
     {
         if (player is not { } ball) return;

@@ -12,7 +12,7 @@ public sealed partial class Catapult : Component, IReservesForItself
     private const int PreviewSteps = 1000;
     private const float PreviewLineWidth = 0.0625f;
 
-    /// <summary>What a catapult costs in the level's budget, in simulated points.</summary>
+    /// <summary>Cost of a catapult in the level's budget for physics, <see cref="BudgetKind.SimulatedPoints"/>.</summary>
     private const int Weight = 100;
 
     /// <summary>Set by the template.</summary>
@@ -75,7 +75,7 @@ public sealed partial class Catapult : Component, IReservesForItself
         uvOffset = offset;
         cached ??= floor.SharedMesh!;
 
-        // After setting SharedMesh, reading Mesh returns a new copy. The original stays unchanged.
+        // Reading Mesh after setting SharedMesh creates a copy, so the original stays unchanged.
         floor.SharedMesh = cached;
         var mesh = floor.Mesh;
         var rotation = Quaternion.AngleAxis(angle % 360, Vector3.Up);

@@ -21,6 +21,8 @@ internal static class MarkMeshes
     {
         const int stepsPerCorner = 6;
         const int pointsPerCorner = stepsPerCorner + 1;
+
+        // The last point repeats the first, to close the outline.
         const int pointsAround = 4 * pointsPerCorner + 1;
         var radius = MathF.Min(round, MathF.Min(width, length) / 2);
         var plate = Strip("Plate", pointsAround, i => (Vector3.Zero, PointOnEdge(i, border)));

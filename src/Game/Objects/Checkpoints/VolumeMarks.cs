@@ -13,7 +13,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
     /// <summary>The parent of all marks. Created by the template.</summary>
     [Stored] private SceneObject marks = null!;
 
-    /// <summary>Creates the marks. Called by the template, because levels can only replace the materials of existing marks.</summary>
+    /// <summary>Creates the marks. Called by the template, so that they exist when a level loads its materials for them.</summary>
     public void Make()
     {
         marks = new SceneObject("Marks", Transform);
@@ -33,7 +33,7 @@ public abstract class VolumeMarks : Component, IBlockLoaded
         Fit();
     }
 
-    /// <summary>Updates the marks. Must be called after changes of settings that they show, other than scale and materials.</summary>
+    /// <summary>Updates the marks. Called automatically when scale or materials change; other settings must call it.</summary>
     public void Fit()
     {
         if (!IsAlive) return;

@@ -64,9 +64,9 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
     protected ActionTask WatchForEnemy(string radius) =>
         new GetClosestEnemy { entities = Variable<List<GameEntity>?>("entities"), radius = Variable<float>(radius), enemy = Enemy };
 
-    /// <summary>Keeps setting <see cref="Location"/> to where the enemy is, or to where it will be.</summary>
-    protected ActionTask LocateEnemy(bool ahead = false) =>
-        new GetEnemyLocation { enemy = Enemy, location = Location, compensateForVelocity = ahead, endAction = false };
+    /// <summary>Keeps setting <see cref="Location"/> to the enemy's current or predicted position.</summary>
+    protected ActionTask LocateEnemy(bool predict = false) =>
+        new GetEnemyLocation { enemy = Enemy, location = Location, compensateForVelocity = predict, endAction = false };
 
     /// <summary>Plays a sound, and shows a symbol that faces the camera of the player who was noticed.</summary>
     protected ActionTask[] Alert(string symbol, Color color)
@@ -110,11 +110,12 @@ public abstract class EnemyGraph : StateMachine, IReservesForItself
     }
 
     /// <summary>Keeps driving towards the <see cref="Location"/>.</summary>
-    protected ActionTask Pursue(Parameter<float> speed, Parameter<float> turning, Parameter<float> maxSlope) => new GetIntoPosition
+    /// <param name="extraDrop">See <see cref="GetIntoPosition.MaxSlope"/>. With 0, the agent stops at drops of more than 1 unit.</param>
+    protected ActionTask Pursue(Parameter<float> speed, Parameter<float> turning, Parameter<float> extraDrop) => new GetIntoPosition
     {
         Target = Location,
         Mask = StayOnGround.Ground,
-        MaxSlope = maxSlope,
+        MaxSlope = extraDrop,
         MoveSpeed = speed,
         RotateSpeed = turning,
 

@@ -24,7 +24,7 @@ public sealed class LightingEffect : AtmosphereEffect
         sun.Color = LightColor;
         sun.Intensity = LightIntesity;
 
-        // The soft shadows of everything that stands still were baked for the sun's old direction, so they have to be baked again.
+        // Gather the static geometry again, because its soft shadows were baked for the sun's old direction.
         if (StillWorld.IsGathered) StillWorld.Gather(StillWorld.IsEdited);
     }
 }

@@ -35,7 +35,6 @@ public sealed class PlayerLightEffect : LevelBehavior
         else if (lamps.Remove(change.Ball, out var lamp)) DestroyLater(lamp);
     };
 
-    /// <summary>Creates the lamp of a ball.</summary>
     private SceneObject MakeLight(GameEntity ball)
     {
         var lamp = new SceneObject($"{ball.Owner.Slot} Light");

@@ -17,7 +17,6 @@ public sealed class Beat(float length, float delay = 0)
     private readonly double length = Math.Max(length, Clock.StepLength);
     private long steps;
 
-    /// <summary>Number of complete cycles so far.</summary>
     public long CompletedCycles => (long)Math.Floor(Math.Max(Now, 0) / length);
 
     /// <summary>Time since the current cycle began, in seconds. Negative during the delay.</summary>
@@ -42,7 +41,7 @@ public sealed class Beat(float length, float delay = 0)
         return elapsed >= duration ? 1 : elapsed / duration;
     }
 
-    /// <summary>Whether the current physics step has reached the given time of a cycle.</summary>
+    /// <summary>Whether the given time of the cycle falls into the current physics step. True in only one step of each cycle.</summary>
     public bool Reached(float moment)
     {
         var elapsed = TimeAt(steps) - moment;
@@ -51,9 +50,10 @@ public sealed class Beat(float length, float delay = 0)
         // There is no earlier step to compare with, and whatever is due at the very start counts as reached now.
         if (steps == 1) return true;
 
-        // The moment was reached if a new cycle since its first occurrence has begun in this step.
-        var elapsedBefore = TimeAt(steps - 1) - moment;
-        return Math.Floor(elapsed / length) > Math.Floor(elapsedBefore / length);
+        // Compare how often the moment had been repeated after this step and after the previous one.
+        var repetitions = Math.Floor(elapsed / length);
+        var repetitionsBefore = Math.Floor((TimeAt(steps - 1) - moment) / length);
+        return repetitions > repetitionsBefore;
     }
 
     /// <summary>Rises from 0 to 1 during the last seconds before the given time of a cycle, and is 0 otherwise.</summary>

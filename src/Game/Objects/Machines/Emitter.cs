@@ -34,7 +34,7 @@ public sealed class Emitter : Component, IReservesForItself
         nextBoulder.SceneObject.Active = toEmit.GetComponent<Boulder>() is not null;
         if (Transform.IsChildOf(toEmit.Transform))
         {
-            // Report the error only once: for the emitter in the level, but not for copies of it that another emitter has released.
+            // Don't report the error again for copies of this emitter. They are children of the emitter that released them.
             if (Transform.Parent?.GetComponentInParent<Emitter>() is null)
                 EngineLog.Error($"can't emit [{toEmit.Name}]: the emitter is part of it.", this);
             return;
@@ -57,26 +57,26 @@ public sealed class Emitter : Component, IReservesForItself
     /// <summary>Releases a copy if the level's budget allows it.</summary>
     private void Emit()
     {
-        // Charge for each copy at least the price of a falling body. This limits the level to a few hundred copies. Check that price first:
-        // it is quick, and calculating the full price isn't.
+        // A copy costs at least as much of the budget as a falling body, which limits the level to a few hundred copies. Check this minimum
+        // first, because calculating the full cost takes long.
         if (!LevelBudget.Current.AllowsOrReports(BudgetKind.SimulatedPoints, BlockWeight.PointsPerBody, Name)) return;
-        var weight = BlockWeight.Of(toEmit);
-        weight = weight with { Points = Math.Max(weight.Points, BlockWeight.PointsPerBody) };
-        if (!weight.FitsOrReports(Name))
+        var cost = BlockWeight.Of(toEmit);
+        cost = cost with { Points = Math.Max(cost.Points, BlockWeight.PointsPerBody) };
+        if (!cost.FitsOrReports(Name))
         {
-            // Stop for good. Calculating the price of such a large object again and again would slow the level down.
+            // Stop for good. Calculating the cost of such a large object again and again would slow the level down.
             beat = null;
             return;
         }
 
-        Release(weight);
+        Release(cost);
     }
 
-    /// <param name="weight">What the copy costs in the level's budget.</param>
-    private void Release(BlockWeight weight)
+    /// <param name="cost">The copy's share of the level's budget.</param>
+    private void Release(BlockWeight cost)
     {
         var copy = Copies.Make(toEmit, Transform);
-        weight.ReserveFor(copy);
+        cost.ReserveFor(copy);
         copy.Transform.Position = Transform.Position;
 
         // The original may be hidden until a trigger enables it, but its copies must be visible.

@@ -107,7 +107,7 @@ public sealed class MaceEnemy : Component
         swish = head.SceneObject.AddEffectSource(Sounds.Find("swoosh"), volume: 0.7f, near: 3);
         swish.Pitch = 0.8f;
 
-        // Blocks that an author has put on the mace swing with it.
+        // Attach the blocks that the author has placed on the mace to its swinging part.
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
             if (ReferenceEquals(block.Transform.Parent, Transform)) block.Transform.SetParent(swing, keepWorld: false);
     }

@@ -44,7 +44,7 @@ public sealed class Punch : Component
 
     protected override void Awake()
     {
-        // A copy already has this value. It may have been made during a punch, when the glove isn't in its resting position.
+        // A copy already has this value. Its glove may be anywhere, because the copy may have been made during a punch.
         if (home == Vector3.Zero) home = glove.LocalPosition;
     }
 
@@ -68,7 +68,7 @@ public sealed class Punch : Component
         sleeve.LocalPosition = home + offset / 2;
         if (!beat.Reached(0)) return;
         sound.Play();
-        enclosure.Play();
+        enclosure.Play(); // Makes the box wobble.
     }
 
     /// <summary>Animates the visible glove, and stretches the spring so that it reaches the glove.</summary>
@@ -88,7 +88,7 @@ public sealed class Punch : Component
     {
         var isMovable = collision.Body is { IsKinematic: false };
 
-        // The physics step in which the glove is fully extended may end up to one step after OutTime.
+        // Add a step, because the glove reaches its full length in the first step after OutTime.
         var isRetracting = beat.Time > OutTime + Clock.StepLength;
         if (!isMovable || isRetracting) return;
 

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Lets level authors control how far a block moves or turns by a value from another block, such as a proximity sensor.</summary>
+/// <summary>Lets level authors connect a block's movement or rotation to a value of another block, such as a proximity sensor.</summary>
 public abstract class ManualFragment : BoundFragment<ManualMover>
 {
     protected override void AddAttributes(ManualMover mover)

@@ -17,7 +17,7 @@ public sealed class Move : TranslateTween
     /// The events are raised once for each axis on which the author set a distance. Under a rotated parent there may be more tweens than
     /// that. If all of them raised the events, connected blocks would react too often.
     /// </summary>
-    protected override int TweensWithEvents => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
+    protected override int EventTweenCount => Enumerable.Range(0, 3).Count(axis => Distance[axis] != 0);
 
     protected override void Start()
     {
@@ -32,6 +32,7 @@ public sealed class Move : TranslateTween
     /// </summary>
     protected override IEnumerable<Tween> getTween()
     {
+        // All positions and rotations are in the space of the ground, which moves with the block's parent.
         var ground = translateData.Ground;
         var start = ground.FromWorld(Transform.Position);
 

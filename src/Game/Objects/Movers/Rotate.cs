@@ -9,10 +9,10 @@ public sealed class Rotate : TranslateTween
     protected override IEnumerable<Tween> getTween()
     {
         var startRotation = Quaternion.Identity;
-        yield return Tween.To(BeginTurn, TurnBy, Distance, TravelTime).Eased(Ease.Linear);
+        yield return Tween.To(RecordStart, TurnBy, Distance, TravelTime).Eased(Ease.Linear);
 
-        // The tween calls this when it begins, which may be long after it was created. The degrees always start at 0.
-        Vector3 BeginTurn()
+        // The tween calls this when it begins, which may be long after it was created. Returns its start value: no degrees.
+        Vector3 RecordStart()
         {
             startRotation = translateData.Ground.RotationFromWorld(Transform.Rotation);
             return Vector3.Zero;

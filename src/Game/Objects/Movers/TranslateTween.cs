@@ -10,7 +10,7 @@ public abstract class TranslateTween : Component
     /// <summary>Without this limit, a block that triggers itself after every loop would add more and more tweens.</summary>
     private const int MaxTweenSets = 20;
 
-    /// <summary>The tweens of each start, oldest first. All of them keep running, and the newest decide where the block is.</summary>
+    /// <summary>One entry per StartTransition() call, oldest first. All keep running, and the newest decide where the block is.</summary>
     private readonly Queue<Tween[]> tweenSets = [];
 
     [field: Stored] public Vector3 Distance { get; set; }
@@ -45,7 +45,7 @@ public abstract class TranslateTween : Component
     protected TranslateData translateData { get; private set; } = null!;
 
     /// <summary>How many of the tweens from <see cref="getTween"/>, counted from the first, raise the events.</summary>
-    protected virtual int TweensWithEvents => 1;
+    protected virtual int EventTweenCount => 1;
 
     /// <summary>The duration of the movement, or 0 if it is no longer than a physics step. The block then jumps.</summary>
     protected float TravelTime => Duration > Clock.StepLength ? Duration : 0;
@@ -71,8 +71,9 @@ public abstract class TranslateTween : Component
     {
         if (OneTime && startedAtLeastOnce) return;
         var tweens = getTween().ToArray();
-        for (var i = 0; i < tweens.Length; i++) tweens[i] = PlayInLoops(tweens[i], raisesEvents: i < TweensWithEvents);
+        for (var i = 0; i < tweens.Length; i++) tweens[i] = PlayInLoops(tweens[i], raisesEvents: i < EventTweenCount);
 
+        // Earlier tweens keep running, but only a limited number of them.
         tweenSets.Enqueue(tweens);
         if (tweenSets.Count > MaxTweenSets)
             foreach (var oldest in tweenSets.Dequeue()) oldest.Kill();

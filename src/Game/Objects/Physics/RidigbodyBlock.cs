@@ -58,8 +58,10 @@ public sealed class RidigbodyBlock : Component
         rigidbody = this.GetOrAddComponent<Rigidbody>();
         gravity = GetComponent<ConstantForce>() ?? AddGravity();
 
-        // In a copied block this is already set. The copied rigidbody may be kinematic only because the original hadn't started yet.
+        // A copied block already has this setting. Its rigidbody may differ, because all are kinematic until they start.
         isKinematic ??= rigidbody.IsKinematic;
+
+        // Nothing may fall while the level is still loading. Start() applies the setting.
         rigidbody.IsKinematic = true;
     }
 

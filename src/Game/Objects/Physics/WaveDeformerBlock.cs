@@ -36,8 +36,8 @@ public sealed class WaveDeformerBlock : Component
         var vertexCount = GetComponent<MeshFilter>()?.SharedMesh?.Vertices.Length ?? 0;
         var cost = vertexCount * (Collider ? SolidVertexCost : 1);
         deformable.Enabled = LevelBudget.Current.TryReserve(this, BudgetKind.SimulatedPoints, cost);
-        if (GetComponent<MeshCollider>() is not { } collider) return;
-        if (Collider) deformable.Collider = collider;
-        else DestroyNow(collider);
+        if (GetComponent<MeshCollider>() is not { } meshCollider) return;
+        if (Collider) deformable.Collider = meshCollider;
+        else DestroyNow(meshCollider);
     }
 }

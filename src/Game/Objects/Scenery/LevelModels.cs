@@ -8,7 +8,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Loads the models of a level. Each file is imported only once, however many blocks show it.</summary>
 internal static class LevelModels
 {
-    /// <summary>The models by the contents of their files. An entry lasts until the storage drops the file from its own cache.</summary>
+    /// <summary>The models by the byte arrays of their files. An entry lasts until the storage drops the array from its cache.</summary>
     private static readonly ConditionalWeakTable<byte[], CachedModel> cache = [];
 
     public static Model Read(ResourceManager resources, string path)
@@ -17,7 +17,7 @@ internal static class LevelModels
         {
             var bytes = resources.RawStorage.Read(resources.Confine(path)) ?? throw new FileNotFoundException("It can't be read.");
 
-            // The storage caches files too, and returns the same array each time.
+            // The storage returns the same array for each read of a file, so the array itself can be the key.
             return cache.GetOrCreateValue(bytes).GetOrImport(bytes, path);
         }
         catch (Exception error)
@@ -36,7 +36,7 @@ internal static class LevelModels
         foreach (var (_, cached) in cache) cached.ReleaseUnless(shown);
     }
 
-    /// <summary>The first mesh stands for the whole model in the level's budget.</summary>
+    /// <summary>Returns the object that owns the model's share of the level's budget: its first mesh.</summary>
     private static Mesh BudgetOwner(Model model) => model.Parts[0].Mesh;
 
     /// <summary>Imports a model. Throws if it is larger than what is left of the level's budget.</summary>
@@ -44,6 +44,8 @@ internal static class LevelModels
     {
         var budget = LevelBudget.Current;
         var limit = new ModelSize(budget.Left(BudgetKind.Objects), budget.Left(BudgetKind.Triangles), budget.Left(BudgetKind.Pixels));
+
+        // In built-in content, ".bytes" is appended to the names of models.
         var format = Path.GetExtension(path.RemoveFromEnd(".bytes")).TrimStart('.');
         var model = ModelFiles.Read(bytes, format, limit);
 
@@ -60,7 +62,7 @@ internal static class LevelModels
         private LoadedScene? failedIn;
         private string failure = "";
 
-        /// <summary>Returns the model, imported if necessary. Remembers a failure, so that not every block tries a bad file.</summary>
+        /// <summary>Returns the model, imported if necessary. After a failure, the other blocks of the scene don't try again.</summary>
         public Model GetOrImport(byte[] bytes, string path)
         {
             if (model is null && failedIn == SceneManager.Active) throw new InvalidDataException(failure);

@@ -58,7 +58,7 @@ public sealed class ModelImport : Component
         DestroyNow(loadedModel);
         loadedModel = null;
 
-        // No model may be unloaded while a level loads or is played. Only finished blocks in the editor have a GameObjectEditorHandler.
+        // No model may be unloaded while a level loads or is played. The editor adds a GameObjectEditorHandler to blocks that are complete.
         var isBeingEdited = GetComponent<GameObjectEditorHandler>() is not null;
         if (isBeingEdited) LevelModels.ReleaseUnshown();
         try

@@ -30,10 +30,13 @@ internal static class Prizes
 
         var renamed = levels.FindAll(level => level.FormerNames.ContainsKey(storedName));
 
-        // Several levels may once have had this name. Prefer one from the secret's own workshop item, because other authors can use any
-        // name, then a locked one, and then the one that was renamed last.
-        var best = renamed.MaxBy(level =>
-            (IsFromSameItem: level.WorkshopId == session.Level?.WorkshopId, level.Locked, RenamedAt: level.FormerNames[storedName]));
+        // Several levels may once have had this name. Prefer those from the secret's own workshop item, because other authors can use any
+        // name. Among these, prefer locked levels, and finally the level that was renamed last.
+        var best = renamed
+            .OrderByDescending(level => level.WorkshopId == session.Level?.WorkshopId)
+            .ThenByDescending(level => level.Locked)
+            .ThenByDescending(level => level.FormerNames[storedName])
+            .FirstOrDefault();
         return best?.Name ?? storedName;
     }
 

@@ -17,7 +17,8 @@ public sealed class SecretAreaFragment : ListedFragment
         zone = GetComponentInChildren<SecretAreaZone>()!;
         levelOptions = new Options(Prizes.LockedLevels, selectedOptions: null, allowOff: false, allowMultiple: false);
 
-        // Not shown to authors: only older levels store this attribute. It is loaded first, so that a newer choice replaces it.
+        // Only older levels store this attribute. Unlike AddAttribute, sync doesn't show it in the inspector. It is loaded first, so that a
+        // newer choice replaces it.
         sync(new BlockAttribute<string>(() => zone.LevelName, name => zone.LevelName = name, "Unlock Level Name") { ReadOnly = true });
         LevelNameAttribute = new(GetChoice, SetChoice, "Level Name");
         AddAttribute(LevelNameAttribute);

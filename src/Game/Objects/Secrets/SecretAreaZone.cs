@@ -38,6 +38,8 @@ public sealed class SecretAreaZone : Component
     {
         token.Vanish();
         if (ArenaFound) return;
+
+        // Throws confetti while the token disappears.
         token.Celebrate();
         var levelExists = Prizes.Progress?.GetLevel(LevelName)?.Level is not null;
         if (!levelExists) return;

@@ -3,7 +3,10 @@ namespace Rollendra.Game.Objects;
 /// <summary>Chains the pads among its children: each activates the next, and a ball that leaves them all has to begin again.</summary>
 public sealed class SecretArenaTriggerManager : Component
 {
-    /// <summary>The pads that balls touch. Not a count, because a pad that is deactivated just as a ball enters only raises Exit.</summary>
+    /// <summary>
+    /// The pads that balls touch. The chain restarts when there are none. A set instead of a counter, because a pad that is
+    /// deactivated just as a ball enters only raises Exit.
+    /// </summary>
     private readonly HashSet<SecretAreaTrigger> touchingArenas = [];
     private List<SecretAreaTrigger> pads = [];
 

@@ -96,7 +96,8 @@ public sealed class SecretPath : Component
     /// </summary>
     protected override void Start()
     {
-        if (IsValidThisPlay())
+        var canWinPrize = IsValidThisPlay();
+        if (canWinPrize)
         {
             // Setup hides the steps.
             GetComponent<SecretPathBlockManager>()!.Setup(container.GetComponentsInChildren<SecretPathBlock>(includeInactive: true));
@@ -158,7 +159,8 @@ public sealed class SecretPath : Component
         var points = GetPathPoints(path);
         var steps = points.Zip(points.Skip(1), CountSteps).Sum();
 
-        // Too many steps, or NaN, are refused and reported as if they exceeded the level's budget.
+        // If there are too many steps, the huge cost makes the budget refuse and report them. The number is NaN if a level file contains
+        // invalid points, which are refused in the same way.
         var cost = steps <= MaxSteps ? steps : double.MaxValue;
         var isAllowed = LevelBudget.Current.TryReserve(this, BudgetKind.Objects, cost);
         if (isAllowed && points.Count > 1)

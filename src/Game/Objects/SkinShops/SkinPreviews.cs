@@ -78,7 +78,7 @@ public sealed class SkinPreviews : Component
         return camera.TargetTexture!;
     }
 
-    /// <summary>Creates a camera with a light that renders nothing but the skins.</summary>
+    /// <summary>Creates a camera with a light of its own. It renders only the skins and the floor under them.</summary>
     private Camera MakeCamera(Vector2 pictureSize)
     {
         var camera = new SceneObject("Cam cam", Transform).AddComponent<Camera>();
@@ -86,7 +86,7 @@ public sealed class SkinPreviews : Component
         // Disabled cameras don't render by themselves: AfterUpdate calls Render().
         camera.Enabled = false;
 
-        // LowestQuality also disables antialiasing. Cards usually show the texture at a smaller size, which smooths it as well.
+        // Saves time, but also disables antialiasing. Cards usually show the texture at a smaller size, which smooths its edges.
         camera.LowestQuality = Quality.Level != QualityLevel.High;
         camera.Orthographic = true;
         camera.SunShadows = false;

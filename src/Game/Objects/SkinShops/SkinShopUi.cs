@@ -64,7 +64,7 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
             if (isOffered) cards.Add(MakeCard(skin, entity, skinPreview));
         }
 
-        // Components run in the order in which they were enabled. Enable the previews last, so that they render hats at the new position.
+        // Components are updated in the order in which they were enabled. Enable the previews last, to render hats after they have moved.
         skinPreview.Enabled = true;
         SelectWorn();
     }
@@ -76,7 +76,8 @@ public sealed class SkinShopUi : Component, IView, ICancelHandler
         card.Unlocked = Skins.HasSkin(name);
         card.Hint = skin.Hint;
         card.Active = name == Skins.GetCurrentSkinName(entity.Owner.Slot);
-        card.ShowSkin(previews.setupLool(name, SkinCardUi.PictureSize), name);
+        var preview = previews.setupLool(name, SkinCardUi.PictureSize);
+        card.ShowSkin(preview, name);
         card.OnActive += () => Choose(card, entity, name);
         card.OnHint += LimitHintToCustomer;
         return card;

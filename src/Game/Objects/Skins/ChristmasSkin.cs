@@ -40,7 +40,7 @@ public sealed class ChristmasSkin : BreakableSkin
         hat = MakeCompanion(hatPrefab);
         KeepAt(hat, Transform, Vector3.Up * HatHeight, SyncTransform.SyncMode.AfterFrame);
 
-        // A vacuum that swallows the ball shrinks its skin, and the hat has to shrink with it.
+        // When a VacuumEnemy swallows the ball, the skin shrinks, and the hat has to shrink with it.
         hat.GetComponent<SyncTransform>()!.syncScale = true;
         foreach (var part in hat.Transform.AllChildren(includeItself: true)) part.SceneObject.Layer = SceneObject.Layer;
     }

@@ -15,7 +15,7 @@ public sealed class FloppyHat : Component
     private const float Stiffness = 90;
     private const float Weight = 9, Damping = 5;
 
-    /// <summary>How much of the correction that keeps joints at their distance also changes their velocity.</summary>
+    /// <summary>Joints are pulled back to their distance from each other. This fraction of the pull also changes their velocity.</summary>
     private const float VelocityCorrection = 0.5f;
 
     /// <summary>Longest time step of the simulation. With longer ones, the spring could overshoot more and more.</summary>
@@ -98,6 +98,8 @@ public sealed class FloppyHat : Component
             var unconstrained = joints[i] - moved + velocities[i] * time;
             var constrained = joints[i - 1] + (unconstrained - joints[i - 1]).Normalized * Spacing;
             if (constrained.y < MinJointHeight) constrained.y = MinJointHeight;
+
+            // Adapt the velocity to the corrected position, as in position-based dynamics.
             if (time > 0) velocities[i] += (constrained - unconstrained) / time * VelocityCorrection;
             joints[i] = constrained;
         }

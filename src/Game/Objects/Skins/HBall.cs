@@ -10,7 +10,7 @@ namespace Rollendra.Game.Objects;
 /// </summary>
 public sealed class HBall : BreakableSkin
 {
-    /// <summary>How far the hamster runs up the wall, in degrees per unit of speed.</summary>
+    /// <summary>How far the hamster runs up the ball's inside, in degrees per unit of speed. Negative angles lead up the front.</summary>
     private const float Lean = -9;
 
     /// <summary>The hamster falls out with the speed of its ball divided by this.</summary>

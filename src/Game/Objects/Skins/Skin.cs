@@ -100,8 +100,8 @@ public abstract class Skin : Component
         // Reading Materials gives each renderer its own copies. Otherwise, equal skins would change colour together.
         foreach (var renderer in GetComponentsInChildren<Renderer>(includeInactive: true)) _ = renderer.Materials;
 
-        // Whatever is below a Rigidbody that falls or rolls is never merged into the level's static geometry, but the skin isn't a child of
-        // its ball. Without the mark, it would be merged whenever the ball rests.
+        // Otherwise, the skin would be merged into the level's static geometry whenever the ball rests. It isn't a child of the ball, whose
+        // Rigidbody would prevent that.
         MeshRenderer.MarkAsMoving(Transform);
     }
 

@@ -30,7 +30,7 @@ public sealed class SoccerSkin : Skin
         var ball = Player!.Transform;
         positionOffset = scaleBoi.Right * ((scaleBoi.LocalScale.x - 1) * ball.LocalScale.x);
 
-        // The parent scales the skin towards the parent's own position, so that has to be the centre of the skin.
+        // Keep the parent in the centre of the skin, because scaling it moves the skin towards the parent's position.
         scaleBoi.Position = ball.Position + positionOffset;
         Follow();
     }

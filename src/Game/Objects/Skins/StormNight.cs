@@ -97,7 +97,7 @@ public sealed class StormNight : Theme
     }
 
     /// <summary>Shows a flash of lightning, with its thunder.</summary>
-    /// <param name="power">Volume of the thunder. The flash is twice as bright.</param>
+    /// <param name="power">Volume of the thunder, and half the brightness of the flash.</param>
     private void Strike(float power)
     {
         var pitch = 0.75f + Random.Shared.NextSingle() * 0.5f;

@@ -39,7 +39,7 @@ public sealed class SwitchGrid : Component
     public int Width => States is [{ } first, ..] ? first.GetLength(0) : 0;
     public int Height => States is [{ } first, ..] ? first.GetLength(1) : 0;
 
-    /// <summary>The progress of the move from one pattern to the next, from 0 to 1.</summary>
+    /// <summary>The progress of the move from one pattern to the next, from 0 to 1. Setting it moves the tiles.</summary>
     public float Value
     {
         get;
@@ -106,8 +106,8 @@ public sealed class SwitchGrid : Component
         var surface = renderers.FirstOrDefault()?.SharedMaterial;
         if (surface is null) return new Tile(tile, tile.LocalPosition, [], default);
 
-        // Every part of the surface gets its own copy of the material, because a part can be cut out by a saw and then fades by itself.
-        // Copied floors already have such copies, so the parts of the surface are recognized by the name and colour of their material.
+        // A saw can cut a part out of the surface and fade it, so each part gets its own copy of the material. In a copied floor, the parts
+        // already have such copies. Therefore, compare materials by name and colour.
         var tops = new List<Material>();
         foreach (var renderer in renderers)
         {
@@ -144,7 +144,7 @@ public sealed class SwitchGrid : Component
         var warning = RestDuration > 0 ? beat.RampUpTo(0, MathF.Min(WarningTime, RestDuration)) : 0;
         var blink = MathF.Abs(MathF.Sin(warning * Blinks * MathF.PI)) * MaxBlink;
 
-        // Tiles blink only while the floor rests. By then, this round has already moved them to its second pattern.
+        // Tiles only blink while the floor rests at the end of a cycle. The cycle has then already moved them to the next pattern.
         var currentState = (int)((beat.CompletedCycles + 1) % States.Count);
         for (var i = 0; i < tiles.Length; i++)
         {

@@ -3,7 +3,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Objects;
 
-/// <summary>Keeps the label of a line at a point of the line in front of the level editor's camera, and turns it to the camera.</summary>
+/// <summary>Keeps the label of a line on the side nearest to the level editor's camera, and turns it to the camera.</summary>
 public sealed class SnapTextToLineRenderer : Component, IBuilderOnly
 {
     /// <summary>Set by the template.</summary>
@@ -24,11 +24,12 @@ public sealed class SnapTextToLineRenderer : Component, IBuilderOnly
     }
 
     /// <summary>
-    /// Returns the point where the line crosses the plane through the camera's up axis and the middle of the line. If there are several,
-    /// returns the one nearest to the camera. Null if there is none.
+    /// Returns the point of the line that is straight above or below its middle on the screen, or null. If there are several, returns the
+    /// one nearest to the camera.
     /// </summary>
     private static Vector3? FindNearest(Vector3[] points, Transform eye)
     {
+        // On the screen, this plane is a vertical line through the middle.
         var plane = new Plane(Vector3.Cross(points.Average() - eye.Position, eye.Up), eye.Position);
         Vector3? nearest = null;
         for (var i = 0; i + 1 < points.Length; i++)

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Shows a text in the level.</summary>
 public sealed class TextBlock : Component
 {
-    /// <summary>Cost of one text pixel in the level's pixel budget. Text is slower to draw than images are to load.</summary>
+    /// <summary>Cost of a text pixel in the level's pixel budget. Image pixels cost 1: images load faster than text is drawn.</summary>
     private const int PixelWeight = 2;
 
     /// <summary>Set by the template.</summary>

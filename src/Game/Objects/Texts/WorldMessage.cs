@@ -98,10 +98,12 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
         // Points behind the camera are mirrored on the screen.
         if (positionInViewport.z < 0 && !camera.Orthographic) positionInViewport = Vector3.One - positionInViewport;
         var viewport = camera.Viewport;
-        var screenSize = ((RectTransform)messageBody.GetComponentInParent<Canvas>()!.Root.Transform).Size;
+        var canvas = messageBody.GetComponentInParent<Canvas>()!;
+        var screenSize = ((RectTransform)canvas.Root.Transform).Size;
         var viewportSize = viewport.Size * screenSize;
 
-        // The message must not cover the clock or another player's viewport. If the text needs more room, its letters shrink.
+        // The message must not cover the clock or another player's viewport. If the text needs more room, its letters shrink. All heights
+        // are measured from the bottom of the player's viewport.
         var roomBelowClock = (1 - viewport.y) * screenSize.y - ClockRoom;
         var maxTop = MathF.Min(viewportSize.y, roomBelowClock);
         var textHeight = messageText.PreferredHeight + 2 * Margin;

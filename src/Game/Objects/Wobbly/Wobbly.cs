@@ -35,7 +35,7 @@ public sealed class Wobbly : Component
     /// </summary>
     [BuilderField][field: Stored] public float MinAngle { get; set; }
 
-    /// <summary>The ball angle at which the platform is fully tilted. The full tilt is the same angle.</summary>
+    /// <summary>The ball angle at which the platform is fully tilted. It is then tilted by this angle, too.</summary>
     [BuilderField][field: Stored] public float MaxAngle { get; set; } = 15;
 
     [BuilderField(Min = 0, Max = 1, Format = "{0:P0}", Modifier = AttributeModifier.Slider)]
@@ -73,13 +73,14 @@ public sealed class Wobbly : Component
         restRotation = pivot.Rotation;
         ground = new MovingGround(pivot.Parent);
 
-        // A mover on the platform must not tilt its path with the pivot, so it keeps the platform's old parent as its ground.
+        // If the platform also has a mover, create the mover's coordinate space before the platform gets its new parent. Otherwise, the
+        // mover's path would tilt with the pivot.
         GetComponent<TranslateData>()?.CreateGround();
         if (!pivot.IsChildOf(Transform)) Transform.SetParent(pivot);
         MeshRenderer.MarkAsMoving(pivot);
     }
 
-    /// <summary>Finds the middle of the balls that stand on the platform.</summary>
+    /// <summary>Updates the middle of the balls on the platform. In frames with several steps, also turns the platform.</summary>
     protected override void PhysicsStep()
     {
         // In a long frame with several physics steps, turn between them too; otherwise the platform would jerk and throw balls off.
@@ -132,7 +133,7 @@ public sealed class Wobbly : Component
         var untilted = ground.RotationToWorld(restRotation);
         var target = Active && playerPos is { } ballsCenter ? TiltTowards(ballsCenter) * untilted : untilted;
 
-        // In a frame with several physics steps, the Transform of a pivot with a rigidbody lags a little behind the body.
+        // In a frame with several physics steps, the Transform of a pivot with a rigidbody lags behind, so use the rigidbody's rotation.
         var body = Clock.ExtraSteps > 0 ? pivot.GetComponent<Rigidbody>() : null;
         var current = body?.Rotation ?? pivot.Rotation;
 
@@ -147,15 +148,19 @@ public sealed class Wobbly : Component
         var towardsBalls = ballsCenter - pivot.Position;
         if (LockToAxis) towardsBalls = towardsBalls.ProjectOnPlane(ground.OffsetToWorld(AxisLock)).Normalized;
 
-        var ballAngle = Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio;
+        var tilt = TiltFor(Vector3.Up.Angle(towardsBalls) * PlayerPlatformAngleRatio);
 
-        // This may be 0 / 0 if MinAngle and MaxAngle are equal.
-        var angleFraction = (ballAngle - MinAngle) / (MaxAngle - MinAngle);
-        var tilt = float.IsNaN(angleFraction) ? 0 : MaxAngle * Math.Clamp(EvaluateProgression(angleFraction), 0, 1);
-
-        // Parents with a negative scale would mirror the tilt.
+        // Turning about this axis tilts the platform towards the balls. Parents with a negative scale would mirror the tilt.
         var axis = Vector3.Cross(pivot.Parent.Unmirror(Vector3.Up), pivot.Parent.Unmirror(towardsBalls));
         return tilt > 0 ? Quaternion.AngleAxis(tilt, axis) : Quaternion.Identity;
+    }
+
+    /// <summary>Returns how far the platform tilts for a ball angle, both in degrees.</summary>
+    private float TiltFor(float ballAngle)
+    {
+        // This may be 0 / 0 if MinAngle and MaxAngle are equal.
+        var angleFraction = (ballAngle - MinAngle) / (MaxAngle - MinAngle);
+        return float.IsNaN(angleFraction) ? 0 : MaxAngle * Math.Clamp(EvaluateProgression(angleFraction), 0, 1);
     }
 
     /// <summary>Evaluates the author's curve. If it has no value here, logs a warning and replaces the curve by a straight line.</summary>

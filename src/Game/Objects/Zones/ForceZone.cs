@@ -21,7 +21,8 @@ public sealed class ForceZone : Component
     {
         if (falloff == Ease.Unset) return 1;
 
-        // The local height runs from 0 at the floor, where the quotient grows without limit, to 1 at the top. Evaluate clamps the quotient.
+        // The local height runs from 0 at the floor to 1 at the top. In zones higher than about one unit, the quotient is therefore above
+        // 1, and Evaluate clamps it. So the push is only weaker near the top of lower zones.
         var localHeight = Transform.InverseTransformPoint(position).y;
         var worldHeightOfZone = GetComponent<Collider>()!.Bounds.Size.y;
         return localHeight == 0 ? 1 : falloff.Evaluate(worldHeightOfZone / localHeight);

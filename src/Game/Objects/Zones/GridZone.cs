@@ -5,8 +5,8 @@ namespace Rollendra.Game.Objects;
 /// <summary>Fills its unit square with a grid of tiles: copies of other blocks, taken in turn and scaled to fit their cells.</summary>
 public sealed class GridZone : Component
 {
-    /// <summary>The pattern width of a pattern without rows. It simply continues from one row of the grid in the next.</summary>
-    private const int WithoutRows = -1;
+    /// <summary>A pattern of this width isn't divided into rows: each row of the grid continues where the previous one ended.</summary>
+    private const int Continuous = -1;
 
     /// <summary>Narrower tiles count as flat, and can't be scaled to fit a cell.</summary>
     private const float MinTileWidth = 1e-4f;
@@ -18,7 +18,7 @@ public sealed class GridZone : Component
     [field: Stored] public SceneObject?[] Pattern { get; set; } = [];
 
     /// <summary>The number of entries in one row of the pattern.</summary>
-    [field: Stored] public int PatternWidth { get; set; } = WithoutRows;
+    [field: Stored] public int PatternWidth { get; set; } = Continuous;
 
     /// <summary>The number of columns and rows.</summary>
     [field: Stored] public Vector2 Size { get; set; }
@@ -37,11 +37,11 @@ public sealed class GridZone : Component
         built = true;
         while (Transform.ChildCount > 0) DestroyNow(Transform.GetChild(Transform.ChildCount - 1).SceneObject);
 
-        // Gives back what the old tiles took of the level's budget.
+        // Reserving an empty weight releases the old tiles' share of the level's budget.
         var nothing = default(BlockWeight);
         nothing.ReserveFor(this);
 
-        var hasPattern = Pattern.Length > 0 && PatternWidth is WithoutRows or > 0;
+        var hasPattern = Pattern.Length > 0 && PatternWidth is Continuous or > 0;
         var hasCells = Size.x > 0 && Size.y > 0;
         if (!hasPattern || !hasCells || !TryReserveBudget()) return;
 
@@ -60,8 +60,8 @@ public sealed class GridZone : Component
     /// <summary>The block to copy for a cell, or null for a hole.</summary>
     private SceneObject? TileAt(int column, int row)
     {
-        // A long, because the product of two numbers from a level may not fit into an int.
-        long index = PatternWidth == WithoutRows
+        // PatternWidth may be any number from a level file, so its product needs a long. Size is limited by the level's budget.
+        long index = PatternWidth == Continuous
             ? column + row * (int)Size.x
             : column % PatternWidth + (long)row * PatternWidth;
 
@@ -81,8 +81,8 @@ public sealed class GridZone : Component
         tile.Transform.SetPositionAndRotation(Vector3.Zero, Quaternion.Identity);
         var (tileSize, tileCenter) = Measure(tile);
 
-        // The tiles are created again whenever the level is loaded. Without these components, they are neither saved as blocks of their own
-        // nor shown among the settings of a group.
+        // The tiles are created again whenever the level is loaded, so they must not be saved as blocks of their own. If the original is a
+        // group, the settings of its copy must not appear among those of a group that contains the grid.
         foreach (var part in tile.GetComponentsInChildren<Component>(includeInactive: true))
             if (part is Block or ExposeFragment) DestroyNow(part);
 
@@ -91,6 +91,8 @@ public sealed class GridZone : Component
 
         var placed = tile.Transform;
         placed.SetParent(Transform, keepWorld: false);
+
+        // A cell measures 1 / Size in local space.
         placed.LocalScale = new Vector3(1 / (Size.x * tileSize.x), 1, 1 / (Size.y * tileSize.z));
         placed.LocalRotation = Quaternion.Identity;
 

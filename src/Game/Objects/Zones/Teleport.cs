@@ -46,6 +46,7 @@ public sealed class Teleport : Component
         var points = new List<Vector3>();
         foreach (var direction in MeshShapes.Sphere.Vertices)
         {
+            // Both points are relative to the teleport, but in world units.
             points.Add(sphereCenter + direction.Normalized * sphereRadius);
             points.Add(Vector3.Up * BallTemplates.Radius + direction.SetY(0).Normalized * neededRadius);
         }
@@ -53,9 +54,9 @@ public sealed class Teleport : Component
         sphere.Enabled = false;
         var mouth = SceneObject.GetOrAddComponent<MeshCollider>();
         mouth.IsTrigger = true;
-        mouth.Mesh = new Mesh("Mouth") { Vertices = [.. points.Select(Unscale)] };
+        mouth.Mesh = new Mesh("Mouth") { Vertices = [.. points.Select(ToLocal)] };
 
-        Vector3 Unscale(Vector3 point) => new(point.x / scale.x, point.y / scale.y, point.z / scale.z);
+        Vector3 ToLocal(Vector3 point) => new(point.x / scale.x, point.y / scale.y, point.z / scale.z);
     }
 
     /// <summary>Sends the ball to the exit, unless it would then travel in a circle forever.</summary>

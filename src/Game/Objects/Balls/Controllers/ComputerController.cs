@@ -5,7 +5,7 @@ public sealed class ComputerController : Controller
 {
     private const float Eagerness = 0.6f;
 
-    /// <summary>More than 1, so that a ball that already rolls straight towards its target keeps accelerating.</summary>
+    /// <summary>Factor for the direction to the target, from which the current direction is then subtracted.</summary>
     private const float Overshoot = 1.1f;
 
     /// <summary>
@@ -56,8 +56,10 @@ public sealed class ComputerController : Controller
         var straight = HorizontalDirection(nearest.Position - here);
         var slanted = straight + Vector3.Cross(straight, Vector3.Up) * AimOffset;
 
-        // Subtract the current direction, to also counter sideways movement.
-        return (slanted * Overshoot - rb.Velocity.Normalized).Normalized * Eagerness;
+        // Subtract the current direction, to also stop sideways movement. Without the factor, nothing would be left when the ball already
+        // rolls straight towards its target.
+        var correction = slanted * Overshoot - rb.Velocity.Normalized;
+        return correction.Normalized * Eagerness;
     }
 
     private static Vector3 HorizontalDirection(Vector3 vector) => vector.SetY(0).Normalized;

@@ -41,7 +41,6 @@ public abstract class Controller : Component
         return (start, start + Vector3.Down * DropDepth);
     }
 
-    /// <summary>Whether the ball is about to roll off an edge.</summary>
     public bool IsGoingOfTheEdge() => LeadsOffTheEdge(rb.Velocity);
 
     /// <summary>Whether a ball with this velocity would soon roll off an edge. Edges behind a wall don't count.</summary>

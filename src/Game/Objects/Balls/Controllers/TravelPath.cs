@@ -37,10 +37,11 @@ public sealed class TravelPath : Component
         var progress = (float)((Clock.Time - lastTime) / Interval);
         if (progress > 1)
         {
+            // Advance by only one interval per frame. After a long frame, the next ones catch up.
             index++;
             lastTime += Interval;
             lastAxis = rotateAxe;
-            lastDeg = lastDeg + rotationDeg;
+            lastDeg += rotationDeg;
             progress--;
         }
 
@@ -49,13 +50,13 @@ public sealed class TravelPath : Component
         else Break();
     }
 
-    /// <param name="progress">Position between the last point of the path and the next, from 0 to 1.</param>
+    /// <param name="progress">Position between the point that the ball has passed last and the next, from 0 to 1.</param>
     private void Roll(float progress)
     {
         var (from, to) = (Path.Path[index], Path.Path[index + 1]);
         disatnce = to - from;
 
-        // Up, turned by a quarter about the direction of travel, is the sideways axis about which the ball rolls.
+        // The ball rolls about an axis that points sideways from its direction of travel.
         rotateAxe = Quaternion.AngleAxis(-90, disatnce) * Vector3.Up;
 
         // The ball's scale is its radius.

@@ -4,14 +4,14 @@ namespace Rollendra.Game.Objects;
 public sealed class SpeedCurve(params (float Speed, float Value)[] points)
 {
     /// <summary>
-    /// Angular drag of a marble. Up to 12, its top speed when steered, high drag lets it stop quickly. Speed strips and slopes can make it
-    /// faster, and low drag preserves that extra speed.
+    /// Angular drag of a marble. It is high up to the top speed of 12, so that marbles stop quickly. It is low above that, so that marbles
+    /// keep the extra speed that they gain on speed strips and slopes.
     /// </summary>
     public static readonly SpeedCurve MarbleDrag = new((12, 4), (13, 0.5f));
 
     /// <summary>
-    /// Angular drag for realistic handling, which has no other speed limit. From a speed of 12 on, drag slightly exceeds the marble's
-    /// torque: as long as players keep steering, speed gained on speed strips and slopes fades slowly. Slow marbles roll more freely.
+    /// Angular drag for realistic handling, where it is the only speed limit. Above a speed of about 12, it slightly outweighs the torque
+    /// of the driver, so that extra speed from speed strips and slopes fades slowly while players steer. Slow marbles roll more freely.
     /// </summary>
     public static readonly SpeedCurve TorqueDrag = new((6, 2.8f), (12, 4.47f), (14, 4.25f), (18, 3.5f), (25, 2.65f), (40, 1.8f));
 

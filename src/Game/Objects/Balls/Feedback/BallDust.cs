@@ -8,7 +8,7 @@ public sealed class BallDust : Component
 {
     private const float MinRollSpeed = 2, PuffsPerUnit = 1.4f;
 
-    /// <summary>A hit counts as a landing if the Y component of its direction is at least this large.</summary>
+    /// <summary>Minimum Y of a hit's normal to count as a landing. Allows slopes of up to about 45 degrees.</summary>
     private const float MinLandingNormalY = 0.7f;
 
     /// <summary>Distance of the dust below the ball's centre, as a fraction of the radius.</summary>

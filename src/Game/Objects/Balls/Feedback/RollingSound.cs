@@ -8,7 +8,7 @@ public sealed class RollingSound : Component
 {
     private const float MinPitch = 0.75f, MaxPitch = 1.4f;
 
-    /// <summary>The greatest volume, reached at twice the ball's top speed.</summary>
+    /// <summary>Greatest volume. Balls reach it at twice their top speed, for example on slopes and speed strips.</summary>
     public float Volume = 1;
     public AudioClip? audioClip;
 

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Slime that sticks to a ball, one stain for each touch.</summary>
 public sealed class SlimeEffect : Effect
 {
-    /// <summary>Scales a stain, whose mesh is 1 wide, to slightly more than the ball's diameter: 2 in the ball's local space.</summary>
+    /// <summary>Makes a stain, whose mesh has a diameter of 1, slightly larger than the ball, which has one of 2 in local space.</summary>
     private const float StainScale = 2.0325203f;
 
     public string stainPrefab = "";

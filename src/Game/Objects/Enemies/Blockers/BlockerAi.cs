@@ -24,8 +24,10 @@ public sealed class BlockerAi : Component
     private SeededRandom rng = null!;
     private MovingGround ground;
 
-    /// <summary>Start of the latest move and offset of the current one, as if the ground had never moved.</summary>
+    /// <summary>Where the last or current move started, in the space of <see cref="ground"/>.</summary>
     private Vector3 start;
+
+    /// <summary>Offset of the current move in the same space. Null while the blocker waits.</summary>
     private Vector3? currentMove;
 
     /// <summary>The physics steps since the current move or wait began.</summary>

@@ -9,7 +9,7 @@ public sealed class BowlingBallGraph : EnemyGraph
     private const float WindUp = 0.6f;
     private const float HopSpeed = 6;
 
-    /// <summary>Higher than for other enemies, because in a heap of bowling balls each may touch all the others.</summary>
+    /// <summary>Cost in the level's budget. Higher than for other enemies, because in a heap all bowling balls may touch.</summary>
     protected override int Weight => 500;
 
     /// <summary>Builds the states and the conditions that lead from one to the next. Returns the first state.</summary>
@@ -35,7 +35,7 @@ public sealed class BowlingBallGraph : EnemyGraph
         ]);
         var chase = State("Chase",
             WatchForEnemy("agroRadius"),
-            LocateEnemy(ahead: true),
+            LocateEnemy(predict: true),
             new SetControllerDirection { target = Location });
 
         notice.After(WindUp, chase);

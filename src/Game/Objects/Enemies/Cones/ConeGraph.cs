@@ -13,7 +13,7 @@ public sealed class ConeGraph : EnemyGraph
     /// <summary>How fast the cone turns while it runs, in degrees per second.</summary>
     private const float RunTurnSpeed = 420;
 
-    /// <summary>Added to the hiding radius before the cone gets up again. Otherwise, it would keep bobbing up and down.</summary>
+    /// <summary>How far beyond the hiding radius a marble must be before the cone gets up. Keeps it from bobbing up and down.</summary>
     private const float GetUpMargin = 0.75f;
 
     /// <summary>Builds the states and the conditions that lead from one to the next. Returns the first state.</summary>
@@ -34,8 +34,8 @@ public sealed class ConeGraph : EnemyGraph
         ]);
         var run = State("Run",
             WatchForEnemy("agroRadius"),
-            LocateEnemy(ahead: true),
-            Pursue(Variable<float>("agroSpeed"), RunTurnSpeed, maxSlope: 0),
+            LocateEnemy(predict: true),
+            Pursue(Variable<float>("agroSpeed"), RunTurnSpeed, extraDrop: 0),
             new StayOnGround());
         var hide = State("Hide", new Hold<bool>(Variable<bool>("hidden"), true), WatchForEnemy("agroRadius"));
 

@@ -28,7 +28,7 @@ public sealed class ConeLook : Component
     /// <summary>Phase of the walk cycle, in radians.</summary>
     private float walkPhase;
 
-    /// <summary>Size of the walking movements: 0 if the cone stands still, 1 from a speed of one unit per second.</summary>
+    /// <summary>Size of the walking movements, from 0 at rest to 1 at a speed of at least one unit per second.</summary>
     private float pace;
 
     /// <summary>1 if the cone stands upright, 0 if it hides, and in between while it gets up or down.</summary>
@@ -52,7 +52,7 @@ public sealed class ConeLook : Component
         Pose();
     }
 
-    /// <summary>Moves body and feet to the current phase of the walk cycle. A hidden cone has narrow eyes and small feet.</summary>
+    /// <summary>Moves body and feet to the current phase of the walk cycle. When the cone ducks, eyes and feet shrink.</summary>
     public void Pose()
     {
         // The slower the cone walks, the smaller its movements.

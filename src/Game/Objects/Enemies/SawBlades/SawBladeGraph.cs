@@ -49,12 +49,14 @@ public sealed class SawBladeGraph : EnemyGraph
         var warn = State("Warn",
         [
             Spin(FuriousSpin),
-            .. FindLane(),
+            .. AimAndFindLane(),
             new StayOnGround(),
             new Hold<bool>(Variable<bool>("warning"), true),
             RepeatRevSound(),
         ]);
         var dash = State("Dash", [Spin(FuriousSpin), Play(dashSound), .. PrepareDash(), playDash]);
+
+        // AnimationDelay sets the rest time, after which the blade chases again.
         var rest = State("Rest", Spin(TiredSpin), Sparks(on: false), new AnimationDelay { Delay = restTime }, new StayOnGround());
         var isInReach = new CheckDistanceToLocation { checkTarget = Location, distance = AttackDistance(times: 1) };
 
@@ -92,7 +94,7 @@ public sealed class SawBladeGraph : EnemyGraph
     };
 
     /// <summary>Turns the blade to where the marble will be, and finds the path along which it can dash in that direction.</summary>
-    private ActionTask[] FindLane()
+    private ActionTask[] AimAndFindLane()
     {
         var from = Variable<Vector3>("from");
         var ahead = Variable<Vector3>("ahead");

@@ -89,8 +89,8 @@ public sealed class SawBladeLook : Component
         var front = Transform.TransformPoint(Vector3.Forward * HalfLength);
         var back = Transform.TransformPoint(Vector3.Back * HalfLength);
 
-        // Compare the ends with each other, not with the centre: while a level lifts the blade through the floor, the floor is higher than
-        // the centre at both ends, and the blade must not jump onto it.
+        // Compare the ends with each other, not with the centre. When a level raises the blade through the floor, the floor is above both
+        // ends. That isn't a step, and the blade must not jump onto it.
         var step = GroundAt(front) - GroundAt(back);
         var wantedHeight = middle.y + MathF.Abs(step) / 2;
 
@@ -109,7 +109,7 @@ public sealed class SawBladeLook : Component
             var lift = Vector3.Up * MaxStepHeight;
             if (!Casts.Ray(position + lift, Vector3.Down, out var hit, MaxStepHeight, StayOnGround.Ground)) return middle.y;
 
-            // Casts ignore the block in which they start. In a wall of stacked blocks, the ray has therefore hit the next block below.
+            // Casts ignore the block in which they start. A ray that starts inside a wall therefore hits a lower block of the wall.
             var isInWall = Casts.Line(middle + lift, position + lift, out _, StayOnGround.Ground);
             return isInWall ? middle.y : hit.Point.y;
         }
@@ -123,8 +123,10 @@ public sealed class SawBladeLook : Component
         const int firstPoint = 5, minPointsApart = 3;
         var pointsToFill = lane.Count - 1 - firstPoint;
 
-        // One arrow more than there are gaps. Zero or less if the lane is too short.
-        var count = Math.Min(arrows.Length, (pointsToFill + minPointsApart) / minPointsApart);
+        // There is one arrow more than there are gaps between them.
+        var gaps = pointsToFill / minPointsApart;
+        var isTooShort = pointsToFill < 0;
+        var count = isTooShort ? 0 : Math.Min(arrows.Length, gaps + 1);
         for (var i = 0; i < arrows.Length; i++)
         {
             arrows[i].Enabled = i < count && i < warningTime * ArrowsPerSecond;

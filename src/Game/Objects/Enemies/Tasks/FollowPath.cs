@@ -14,7 +14,7 @@ public sealed class FollowPath : ActionTask
     /// <summary>Whether a loop goes back and forth instead of in circles.</summary>
     public Parameter<bool> patrol = false;
 
-    /// <summary>Set to the path point that the agent is heading for.</summary>
+    /// <summary>Output of the task: the path point for which the agent is heading.</summary>
     public Parameter<Vector3> pathTarget = Vector3.Zero;
 
     /// <summary>Keeps the agent on the ground instead of at the height of the path.</summary>
@@ -42,15 +42,15 @@ public sealed class FollowPath : ActionTask
         // An agent on the ground may never reach the height of the point, so ignore the vertical distance.
         var distance = StaysOnGround ? (target - here).SetY(0).Length : (target - here).Length;
         var arrives = step >= distance;
-        MoveTo(arrives ? target : Vector3.Lerp(here, target, step / distance), highest: MathF.Max(here.y, target.y));
+        MoveTo(arrives ? target : Vector3.Lerp(here, target, step / distance), maxPathHeight: MathF.Max(here.y, target.y));
         if (arrives) TakeNext(points);
         pathTarget.Value = path.Value[pathIndex.Value];
     }
 
-    /// <param name="highest">The search for ground starts slightly above this height.</param>
-    private void MoveTo(Vector3 position, float highest)
+    /// <param name="maxPathHeight">Ground more than one unit above this is ignored, such as a roof over the path.</param>
+    private void MoveTo(Vector3 position, float maxPathHeight)
     {
-        if (StaysOnGround && Casts.Ray(position.SetY(highest + 1), Vector3.Down, out var ground, layers: StayOnGround.Ground))
+        if (StaysOnGround && Casts.Ray(position.SetY(maxPathHeight + 1), Vector3.Down, out var ground, layers: StayOnGround.Ground))
             position = ground.Point;
         Transform.Position = position;
     }

@@ -8,7 +8,7 @@ public sealed class GetIntoPosition : ActionTask
 {
     /// <summary>Growth per second of turning speed and tolerance if <see cref="Accelerate"/> is set.</summary>
     private const float Impatience = 0.6f;
-    private const float BumperHeight = 0.5f;
+    private const float WallHeight = 0.5f;
 
     public Parameter<SceneObject?> Enemy = new();
     public Parameter<Vector3> Target = Vector3.Zero;
@@ -45,6 +45,8 @@ public sealed class GetIntoPosition : ActionTask
         var forward = Transform.Forward.SetY(0).Normalized;
         var wantedDirection = (target - here).SetY(0).Normalized;
         Turn(forward, wantedDirection);
+
+        // Turn faster and accept a larger angle over time, or the agent might circle its target for ever.
         if (Accelerate.Value)
         {
             rotateSpeed *= 1 + Clock.Delta * Impatience;
@@ -67,11 +69,12 @@ public sealed class GetIntoPosition : ActionTask
 
     private bool CanGo(Vector3 here, Vector3 next)
     {
-        var hasGround = Casts.Line(next + Vector3.Up, next + Vector3.Down * (MaxSlope.Value + 1), out _, Mask.Value);
+        var maxDrop = MaxSlope.Value + 1;
+        var hasGround = Casts.Line(next + Vector3.Up, next + Vector3.Down * maxDrop, out _, Mask.Value);
         if (!hasGround) return false;
 
-        var bumper = Vector3.Up * BumperHeight;
-        var hitsWall = Casts.Line(here + bumper, next + bumper, out _, Mask.Value);
+        var lift = Vector3.Up * WallHeight;
+        var hitsWall = Casts.Line(here + lift, next + lift, out _, Mask.Value);
         return !hitsWall;
     }
 }

@@ -38,16 +38,17 @@ public sealed class RaycastPath : ActionTask
     {
         var offset = To.Value - From.Value;
         var rays = MathF.Min(offset.Length * RaysPerMeter.Value, MaxRays);
+        var maxStepHeight = MaxSlope.Value;
         var lastHeight = From.Value.y;
         for (var i = 0; i < rays; i++)
         {
             var distance = i / (float)RaysPerMeter.Value;
 
-            // The ray starts at this height above the straight line to the goal, so the path can't climb any higher.
-            var above = From.Value + offset.Normalized * distance + Vector3.Up * MaxSlope.Value;
+            // Start the ray one step above the straight line to the goal. The path never climbs higher than that.
+            var above = From.Value + offset.Normalized * distance + Vector3.Up * maxStepHeight;
             if (!Casts.Ray(above, Vector3.Down, out var ground, layers: Mask.Value)) return;
 
-            var isStepTooHigh = MathF.Abs(ground.Point.y - lastHeight) >= MaxSlope.Value;
+            var isStepTooHigh = MathF.Abs(ground.Point.y - lastHeight) >= maxStepHeight;
             if (isStepTooHigh) return;
             path.Add(ground.Point);
             lastHeight = ground.Point.y;

@@ -35,7 +35,7 @@ public sealed class RepeatAudioWitchChannel : ActionTask
     /// <summary>Plays the sound again after each interval.</summary>
     protected override void OnUpdate()
     {
-        // The sound is due once at the start, and once more for each interval that has begun.
+        // This restarts the sound in the first two frames, and then after each interval.
         var interval = repeatTime.Value / multiplayer.Value;
         var intervalsElapsed = ElapsedTime / interval;
         if (played < intervalsElapsed + 1)

@@ -6,6 +6,7 @@ namespace Rollendra.Game.Objects;
 /// <summary>Turns the agent to face the position at which its attack will meet a moving target.</summary>
 public sealed class PredictDirection : ActionTask
 {
+    /// <summary>If false, the agent doesn't turn at all.</summary>
     public Parameter<bool> Predict = true;
     public required Parameter<Rigidbody?> Target;
 

@@ -8,8 +8,8 @@ internal sealed class Course
     private const int MaxStripes = 400;
 
     /// <summary>
-    /// The number of stripes on a closed path is a multiple of this. Two, three, four or six evenly spaced blades can share a ring. Each
-    /// draws its own stripes from its own start, and these have to coincide.
+    /// The number of stripes on a closed path is a multiple of this. Several evenly spaced blades can share a ring, and each draws its own
+    /// stripes. These coincide for 2, 3, 4 and 6 blades, because the blades are then an even number of stripes apart.
     /// </summary>
     private const int StripesOfRing = 24;
 
@@ -51,8 +51,8 @@ internal sealed class Course
     /// <param name="slant">How far the left end of each stripe is ahead of its right end.</param>
     public Mesh Band(float width, float stripeLength, float slant = 0)
     {
-        // Two blades that start at opposite ends can share an open path. Their stripes coincide, because the pattern is symmetric: the
-        // number of stripes is even, and the band begins and ends with half a stripe.
+        // On an open path, the pattern is the same from both ends: the number of stripes is even, and the first and last are halved. If
+        // another blade starts at the opposite end, the stripes of both therefore coincide.
         var multiple = IsRing ? StripesOfRing : 2;
         var stripes = (int)Math.Clamp(MathF.Round(Length / stripeLength / multiple), 1, MaxStripes / multiple) * multiple;
         var halfStripes = 2 * stripes;
@@ -69,7 +69,7 @@ internal sealed class Course
             vertices[right] = Beside(distance - halfSlant, width / 2);
             if (i == 0) continue;
 
-            // The band begins with half a stripe. After it, every two halves form a stripe of the same material.
+            // The halves of the stripes have the materials 0, 1, 1, 0, 0, 1, 1, 0 and so on.
             var material = i / 2 % 2;
             var previousLeft = left - 2;
             var previousRight = right - 2;

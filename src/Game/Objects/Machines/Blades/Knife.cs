@@ -74,8 +74,8 @@ public sealed class Knife : Component, IBlockLoaded
         SetMesh(stripes, outline.Band(width: 0.62f, stripeLength: 0.33f, slant: 0.3f));
         SetMesh(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, stripeLength: 0.33f));
 
-        // In the level editor, where the blade doesn't run, show it in the middle of its path. Setting Position turns the blade to the
-        // direction in which it moves, so start slightly before the middle.
+        // In the level editor, where the blade doesn't run, show it in the middle of its path. Setting Position also turns it from its last
+        // place towards the new one, so place it slightly before the middle first.
         blade.LocalPosition = MoveTo(0.49f);
         Position = 0.5f;
     }
@@ -147,7 +147,7 @@ public sealed class Knife : Component, IBlockLoaded
     {
         if (other.GetComponent<BreakableBall>() is not { } ball || other.GetComponent<GameEntity>() is { Alive: false }) return;
 
-        // A force of zero would count as a fall.
+        // With a force of zero, the ball would count as fallen instead of broken.
         var away = (ball.Transform.Position - Transform.Position).Normalized;
         ball.ShatterBall((away == Vector3.Zero ? Transform.Up : away) * BreakingForce);
         sparks.Emit(30);

@@ -21,7 +21,7 @@ public sealed class Saw : Component, IBlockLoaded
     [Stored] private BezierCurve path = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
     [Stored] private (SceneObject? Inner, SceneObject? Outer) cut;
 
-    /// <summary>Parent of the target when the saw cut it. Stored, so that in a copy of that parent, the saw doesn't cut again.</summary>
+    /// <summary>Parent of the target when it was cut. Stored, so that a saw that is copied with its target doesn't cut it again.</summary>
     [Stored] private Transform? group;
     private bool loaded;
     private bool triggered;
@@ -94,7 +94,7 @@ public sealed class Saw : Component, IBlockLoaded
         blade.Setup(SamplePath().Select(point => Transform.TransformPoint(point).SetY(height)));
         blade.Active = AutoPlay || triggered;
 
-        // TryClaim sets the group, and returns false if this saw is in a copy of it, in which the target is already cut.
+        // TryClaim sets the group. It returns false if this saw was copied together with a target that is already cut.
         if (Target is null || !MeshSplitter.TryClaim(Target.SceneObject, ref group)) return;
 
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);

@@ -64,6 +64,8 @@ public sealed class SawAnimation : Component
         route = new Course(points);
         ground = new MovingGround(Transform.Parent);
         motor = SceneObject.AddEffectSource(sawIns, volume: 0.5f, near: 4);
+
+        // A copy already has this value. Its current scale may be zero.
         targetScale ??= Transform.LocalScale;
         Transform.LocalScale = Vector3.Zero;
         if (route.Length > 0) MoveAlong(0);

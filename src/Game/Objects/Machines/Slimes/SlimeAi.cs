@@ -68,6 +68,8 @@ public sealed class SlimeAi : Component
         Direction = new Vector3(rng.NextFloat(), 0, rng.NextFloat()).Normalized;
         pool = new Pool<SlimeAnimation>(initialCapacity: 0, MakeStain, PlaceStain, static stain => stain.Hide());
         returnToPoolCallback = ReturnToPool;
+
+        // The first hop and the first stain come after a whole interval.
         hops = new Beat(Duration, delay: Duration);
         drips = new Beat(SpawnTime, delay: SpawnTime);
         sound = SceneObject.AddEffectSource(slimeSound, volume: 0.4f, near: 3);

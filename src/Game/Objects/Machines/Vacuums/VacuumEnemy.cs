@@ -56,7 +56,7 @@ public sealed class VacuumEnemy : PreciseTrigger<GameEntity>
 
     [BuilderField] public float Force { get => forceZone.Force; set => forceZone.Force = Math.Clamp(value, -MaxForce, MaxForce); }
 
-    /// <summary>Depth at which the vacuum hides, below its own position.</summary>
+    /// <summary>How far the vacuum sinks below the position of its block to hide.</summary>
     [BuilderField][field: Stored] public float TravelDistance { get; set; } = 10;
 
     [Draw]

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Objects;
 
-/// <summary>Streaks that fly through a force zone the way it pushes.</summary>
+/// <summary>Streaks that fly through a force zone in the direction of its push.</summary>
 public sealed class ForceMarks : VolumeMarks
 {
     [Stored] private Wind wind = null!;
