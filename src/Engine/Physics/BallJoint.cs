@@ -44,7 +44,10 @@ public sealed class BallJoint : Component
         tied = null;
     }
 
-    /// <summary>Tells both bodies that they have a joint, so that <see cref="BodyBuilder"/> doesn't make marbles of them.</summary>
+    /// <summary>
+    /// Marks both bodies as jointed and queues them to be rebuilt. A jointed body has to be a <see cref="LooseBody"/>, because a
+    /// <see cref="Ball"/> doesn't support joints.
+    /// </summary>
     private void MarkBodiesAsJointed()
     {
         foreach (var body in new[] { GetComponent<Rigidbody>(), connected })

@@ -33,7 +33,8 @@ internal sealed class BendingShape
         for (var subMesh = 0; subMesh < mesh.SubMeshCount; subMesh++)
             ShapeCache.AddCorners(CollectionsMarshal.AsSpan(vertices), mesh.GetTriangles(subMesh), stretch.IsMirrored, corners);
 
-        // The solver still uses the current shape. It notices the change because it gets the other one.
+        // The solver still uses the current shape, so fill the spare one and swap them. The collider detects the change by comparing
+        // references.
         spare.Fill(CollectionsMarshal.AsSpan(corners));
         (current, spare) = (spare, current);
     }

@@ -15,9 +15,8 @@ internal static class BodyBuilder
     {
         var sphere = owner.IsJointed ? null : FindOnlySphere(owner.Colliders);
 
-        // Keep a ball if its sphere is still the same, and a loose body if it still isn't a ball. Then both spheres are null.
-        var previousSphere = (previous as Ball)?.Solid;
-        var body = previousSphere == sphere ? previous : null;
+        var stillFits = previous is Ball ball ? ball.Solid == sphere : sphere == null;
+        var body = stillFits ? previous : null;
         if (body == null)
         {
             body = sphere != null ? world.AddBall(sphere, settings) : world.AddLooseBody(settings);

@@ -48,10 +48,10 @@ public sealed class ClothSheet : Component
     {
         restPositions = sheet.Vertices;
         this.maxDistances = maxDistances;
-        positions = [];
         random = new SeededRandom(1);
 
-        // PlaceInWorld measures the lengths.
+        // Without positions, the next step calls PlaceInWorld, which also sets the lengths of the links.
+        positions = [];
         links = [.. FindLinks(sheet).Distinct().Select(link => (link.A, link.B, 0f))];
         GetComponent<MeshFilter>()!.Mesh = WithBack(sheet);
     }
@@ -138,7 +138,7 @@ public sealed class ClothSheet : Component
         }
     }
 
-    /// <summary>Moves two linked vertices until they have their distance again.</summary>
+    /// <summary>Moves two linked vertices so that the link has its original length again.</summary>
     private void RestoreLength(int a, int b, float length)
     {
         var offset = positions[b] - positions[a];

@@ -100,12 +100,12 @@ public abstract class Collider : Component
         isQueued = false;
         if (!Running) return;
 
-        // The transform only raises Moved again after its pose was read.
+        // Reading the pose also re-arms Transform.Moved. Otherwise, the collider would miss the next movement.
         var (position, rotation) = (ShapePosition, Transform.Rotation);
         AttachToBody(FindRunningBody());
         var isDynamic = RunningBody is { IsKinematic: false };
 
-        // Ground has to carry balls in the direction in which it is seen to rotate. Below a mirrored parent, Transform.Rotation differs.
+        // Ground has to carry balls in the direction in which it visibly rotates. If a parent is mirrored, that isn't Transform.Rotation.
         if (!isDynamic) rotation = Stretch.VisibleRotationOf(Transform);
         var isTooLarge = Bounds.extents.Length > MaxExtent;
         var mustBeConvex = isTrigger || isDynamic;

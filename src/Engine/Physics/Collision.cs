@@ -33,6 +33,8 @@ public sealed class Collision
     /// <summary>Has at least one point when a contact begins or continues, and none when it ends.</summary>
     public IReadOnlyList<ContactPoint> Contacts => points;
 
+    /// <summary>Describes the touch from the point of view of one of its two solids, which receives the callback.</summary>
+    /// <param name="toFirst">Whether the receiver is the first solid of the touch.</param>
     internal void Fill(Touch touch, bool toFirst, Collider other, ContactPhase phase)
     {
         Collider = other;
@@ -41,7 +43,7 @@ public sealed class Collision
         points.Clear();
         if (phase == ContactPhase.Exit) return;
 
-        // Velocity and normals of a touch are relative to its first solid.
+        // A touch stores its velocity and normals from the point of view of the first solid. For the second one, they are reversed.
         RelativeVelocity = toFirst ? touch.Velocity : -touch.Velocity;
         foreach (var point in touch.Points) points.Add(toFirst ? point : point with { Normal = -point.Normal });
     }

@@ -95,7 +95,7 @@ internal sealed class DrawnPose(Transform transform)
             return;
         }
 
-        // From 1 to 2, the pose continues the movement of the last step.
+        // A blend from 1 to 2 extrapolates: it continues the movement of the last step.
         if (mode == BodyInterpolation.Extrapolate) blend++;
         Write(previousPosition + (SimulatedPosition - previousPosition) * blend, BlendRotation(previousRotation, SimulatedRotation, blend));
         isInterpolated = true;
@@ -115,7 +115,7 @@ internal sealed class DrawnPose(Transform transform)
 
     private void RememberVersion()
     {
-        // The transform only increases its version after its pose was read.
+        // Read the pose first. Otherwise, the transform may not increase its version when it is moved again.
         _ = transform.ToWorld;
         knownVersion = transform.Version;
     }

@@ -4,8 +4,8 @@ using Rollendra.Engine.Physics.Solver;
 namespace Rollendra.Engine.Physics;
 
 /// <summary>
-/// Makes a dynamic body follow its parent object. A loose body with weight is already carried by the ground below it, and would move twice
-/// as far. So it only follows if the parent teleports, unless the parent has left it behind before.
+/// Makes a dynamic body follow its parent object. Marbles and weightless bodies always move with the parent. Other bodies are carried by
+/// the ground below them, so they only have to follow when the parent teleports: ground carries nothing along then.
 /// </summary>
 internal sealed class Passenger
 {
@@ -20,13 +20,19 @@ internal sealed class Passenger
     /// <summary>How the parent would have moved the body in the previous step if the body were fixed to it.</summary>
     private Vector3 previousParentMove;
 
-    /// <summary>Whether the ground carried the body along when the parent last moved steadily. True until then.</summary>
+    /// <summary>
+    /// Whether the ground carries the body along with the parent. If not, the parent leaves the body behind, also when it teleports.
+    /// Assumed to be true until the parent has moved steadily.
+    /// </summary>
     private bool isCarried = true;
 
     /// <summary>Set if the body has to teleport with its parent at the end of the step. It then gets these velocities back.</summary>
     private (Vector3 Velocity, Vector3 AngularVelocity)? velocitiesBeforeTeleport;
 
-    /// <summary>Moves marbles and weightless bodies with their parent. Finds out whether other bodies have to teleport with it.</summary>
+    /// <summary>
+    /// Moves marbles and weightless bodies with their parent. For other bodies, only decides whether <see cref="EndStep"/> has to teleport
+    /// them.
+    /// </summary>
     public void BeginStep(Rigidbody body, DrawnPose pose)
     {
         var solverBody = body.SolverBody!;
@@ -40,20 +46,22 @@ internal sealed class Passenger
         // Measure at the centre of mass. The body's origin may be on the parent's axis of rotation, where nothing moves.
         var parentMove = pose.WorldPosition + pose.WorldRotation * (Vector3)solverBody.Center - (Vector3)solverBody.Position;
         var change = Vector3.Distance(parentMove, previousParentMove);
-
-        // Only a steady movement, which changes by less than a quarter per step, shows whether the body is carried. Nothing can follow
-        // immediately when the parent starts, or if it only moves once per frame.
-        var isSteady = parentMove.Length > MinMovement && change < parentMove.Length / 4;
-        if (isSteady)
-        {
-            // The body is carried if it moves at least a quarter of the parent's distance in the same direction.
-            var bodyMove = body.Velocity * PhysicsWorld.StepLength;
-            isCarried = Vector3.Dot(bodyMove, parentMove) > parentMove.LengthSquared / 4;
-        }
-
-        var hasParentTeleported = MathF.Min(parentMove.Length, change) > MinTeleportDistance;
-        if (isCarried && hasParentTeleported) velocitiesBeforeTeleport = (body.Velocity, body.AngularVelocity);
         previousParentMove = parentMove;
+
+        // When the parent starts suddenly or only moves once per frame, even a carried body can't follow immediately. So only check this
+        // during a steady movement, which changes by less than a quarter per step.
+        var isSteady = parentMove.Length > MinMovement && change < parentMove.Length / 4;
+        if (isSteady) isCarried = MovesAlong(body, parentMove);
+
+        var hasParentTeleported = parentMove.Length > MinTeleportDistance && change > MinTeleportDistance;
+        if (isCarried && hasParentTeleported) velocitiesBeforeTeleport = (body.Velocity, body.AngularVelocity);
+    }
+
+    /// <summary>Whether the body moves at least a quarter of the parent's distance in the same direction.</summary>
+    private static bool MovesAlong(Rigidbody body, Vector3 parentMove)
+    {
+        var bodyMove = body.Velocity * PhysicsWorld.StepLength;
+        return Vector3.Dot(bodyMove, parentMove) > parentMove.LengthSquared / 4;
     }
 
     /// <summary>

@@ -23,6 +23,8 @@ public sealed class Rigidbody : Component
     [Stored] private BodySettings settings = new();
     [Stored] private bool isKinematic;
     [Stored] private bool detectCollisions = true;
+
+    /// <summary>Makes the body follow its parent object, if it has one.</summary>
     private readonly Passenger passenger = new();
     private DrawnPose? pose;
 
@@ -284,9 +286,10 @@ public sealed class Rigidbody : Component
     {
         if (pose == null) return;
 
-        // If a physics callback moves a kinematic body, the next BeginStep turns that into an interpolated movement.
-        var isKinematicMove = SolverBody == null && Clock.InPhysicsStep;
-        if (!isKinematicMove) SyncFromTransform();
+        // If a physics callback has moved a kinematic body, leave the new pose in the transform. The next BeginStep interpolates the
+        // movement, but SyncFromTransform would turn it into a teleport.
+        var isKinematicInStep = SolverBody == null && Clock.InPhysicsStep;
+        if (!isKinematicInStep) SyncFromTransform();
         pose.RestoreSimulatedPose();
     }
 
@@ -318,15 +321,20 @@ public sealed class Rigidbody : Component
     {
         if (SolverBody == null) return;
         passenger.EndStep(this);
-        if (CheckFinite(SolverBody.Origin, nameof(Position)))
+        if (!CheckFinite(SolverBody.Origin, nameof(Position)))
         {
-            pose!.MoveTo(SolverBody.Origin, SolverBody.Orientation);
-            if (passenger.HasTeleportedParent(this)) pose.ResetInterpolation();
+            StopAfterSolverFailure();
             return;
         }
 
-        // The solver has failed. Leave the object where it was. Making it kinematic removes it from the solver and clears its velocities.
-        // Marbles become dynamic again, so that the race can go on.
+        pose!.MoveTo(SolverBody.Origin, SolverBody.Orientation);
+        if (passenger.HasTeleportedParent(this)) pose.ResetInterpolation();
+    }
+
+    /// <summary>Leaves the object where it was before the step. Marbles stay dynamic, so that the race can go on.</summary>
+    private void StopAfterSolverFailure()
+    {
+        // Making the body kinematic removes it from the solver and clears its velocities.
         var isMarble = SolverBody is Ball;
         IsKinematic = true;
         if (isMarble) IsKinematic = false;

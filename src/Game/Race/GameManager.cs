@@ -72,7 +72,7 @@ public sealed class GameManager : Component
     {
         Clock.IsHeld = false;
 
-        // Share the input devices among the players selected in the settings again.
+        // Undo the call in StartLevel: share the input devices among all players who are selected in the settings.
         InputSettingsManager.ShareAmong(null);
     }
 
@@ -175,6 +175,8 @@ public sealed class GameManager : Component
         GameplayManager.Settings = Settings;
         GameplayManager.Setup();
         startTime = Clock.Time;
+
+        // From now on, new handlers are invoked immediately. Loaded only becomes true after all existing handlers have run.
         announced = true;
         levelLoaded.NotifyAll(LevelData);
         Loaded = true;

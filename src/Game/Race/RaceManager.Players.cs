@@ -144,7 +144,7 @@ public sealed partial class RaceManager
     {
         var angle = 2 * MathF.PI / count * index;
 
-        // The collider's radius in local space is larger than the ball in the world, so the balls don't touch each other.
+        // This is the radius in local space. Balls are scaled down, so the circle is large enough that they don't touch each other.
         return new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)) * ball.GetComponent<SphereCollider>()!.Radius;
     }
 

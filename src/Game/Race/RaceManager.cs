@@ -10,7 +10,10 @@ namespace Rollendra.Game.Race;
 /// </summary>
 public sealed partial class RaceManager : GameplayManager
 {
-    /// <summary>Game time before the race starts. Medal times depend on it, because moving platforms are already running then.</summary>
+    /// <summary>
+    /// Game time before the race starts. It determines where moving platforms are at the start, so with another value, the medal times
+    /// would no longer be fair.
+    /// </summary>
     public const float LeadTime = Countdown - 1;
 
     /// <summary>Length of the countdown in seconds. The race starts with the last second, which shows "GO".</summary>
@@ -36,7 +39,6 @@ public sealed partial class RaceManager : GameplayManager
     private SyncTransform listenerSync = null!;
     private SceneObject? goal;
 
-    /// <summary>Whether the race has started and isn't over yet.</summary>
     private bool raceInProgress;
 
     /// <summary>Whether the level is played without clock and results.</summary>
@@ -125,7 +127,7 @@ public sealed partial class RaceManager : GameplayManager
         var levelTimes = progress.Current!.CampaignLevelByName(levelName)?.LevelTimes;
         var result = progress.Current.GetLevelResult(levelName);
 
-        // New levels got empty results when the campaign was loaded. Store them.
+        // Loading the campaign has added an empty result for each new level, but hasn't saved them yet.
         progress.Save();
 
         timer = SceneObject.GetOrAddComponent<Timer>();

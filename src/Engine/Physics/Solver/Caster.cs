@@ -7,7 +7,10 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Performs ray casts, sphere casts and overlap tests.</summary>
 internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
 {
-    /// <summary>Sphere casts ignore surfaces closer than this at the start, so that a wall beside them doesn't hide the floor.</summary>
+    /// <summary>
+    /// Sphere casts ignore surfaces that are closer than this at the start. Otherwise, a downward cast beside a wall would hit the wall
+    /// instead of the floor.
+    /// </summary>
     private const float StartSkin = 0.01f;
 
     private readonly List<Solid> nearby = [];
@@ -54,8 +57,8 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     private static bool IsOn(Solid solid, uint layers) => (layers & (1u << solid.Layer)) != 0;
 
     /// <summary>
-    /// Finds the first collider that a moving sphere hits. Ignores what the sphere touches at the start: whole colliders, but only single
-    /// triangles of a mesh.
+    /// Finds the first collider that a moving sphere hits. Ignores colliders that it touches at the start. Of a mesh, only the touched
+    /// triangles are ignored, so the sphere can still hit the others.
     /// </summary>
     public bool Sphere(Vector3 from, float radius, Vector3 movement, uint layers, bool withTriggers, out CastHit hit)
     {
@@ -85,6 +88,7 @@ internal sealed class Caster(SolidIndex solids, SolidIndex triggers)
     /// <summary>Replaces the hit if the sphere meets this piece earlier.</summary>
     private static void KeepIfFirst(in Piece piece, Vector3 from, float radius, Vector3 movement, ref float firstFraction, ref CastHit hit)
     {
+        // Find returns false if the centre is inside a convex hull or behind a triangle. Ignore these as well.
         var touchesAtStart = !NearestPoint.Find(piece, from, out var point) || point.Distance < radius + StartSkin;
         if (touchesAtStart) return;
         if (!SweepTest.Find(piece, from, radius, movement, out point, out var fraction) || fraction >= firstFraction) return;

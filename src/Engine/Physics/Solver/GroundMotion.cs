@@ -90,7 +90,7 @@ internal sealed class GroundMotion(Solid solid)
         if (JitterProxy != null) LooseContacts.SetMotion(JitterProxy, solid.Position, solid.Orientation, Velocity, AngularVelocity);
     }
 
-    /// <summary>Makes the pose that the ground has reached the start of its next movement.</summary>
+    /// <summary>Completes the movement. The next one starts at the pose that the ground has now.</summary>
     public void EndStep()
     {
         startPosition = endPosition;

@@ -119,7 +119,7 @@ internal sealed class LooseBody : MovingBody
 
         if (!IsAwake) Wake();
 
-        // ApplyAcceleration spreads the acceleration over the substeps.
+        // Leave out the acceleration here, because each substep adds its share in ApplyAcceleration.
         ApplyForces(duration, accelerationDuration: 0);
         if (appliedConstraints != Settings.Constraints) LockAxes();
     }

@@ -23,6 +23,9 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// <summary>Cosine of the largest angle between the contact normal and a triangle's normal if a body lies on the triangle.</summary>
     private const float MinFaceCosine = 0.7f;
 
+    /// <summary>Cosine of the angle between two normals below which the contacts are on the same side of an object.</summary>
+    private const float SameSideCosine = 0.9f;
+
     /// <summary>
     /// Budget for one substep, in shape-against-shape tests. A few hundred moving bodies stay below it. If hundreds spawn inside each
     /// other, the last ones get no contacts and fall out of the heap.
@@ -32,12 +35,15 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// <summary>Creating a contact takes as long as this many tests.</summary>
     private const int WorkPerContact = 3;
 
-    /// <summary>Searching a tree takes as long as one test for this many results.</summary>
+    /// <summary>Finding this many solids or triangles in a search tree takes as long as one test.</summary>
     private const int SearchResultsPerWork = 16;
 
     private const int MaxContactsPerSolid = 256;
 
-    /// <summary>Jitter identifies contacts by two keys: the ids of the solids, shifted by this many bits to add the touched side.</summary>
+    /// <summary>
+    /// Jitter identifies a contact by two keys, one for each solid. A key is the solid's id, shifted by this many bits to make room for the
+    /// touched side.
+    /// </summary>
     private const int SideBits = 3;
 
     private readonly List<Solid> nearby = [];
@@ -47,7 +53,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     /// <summary>Represents all ground that has never moved.</summary>
     private readonly RigidBody staticGround = CreateStaticGround(world);
 
-    /// <summary>Work done in the current substep, compared with <see cref="MaxWork"/>.</summary>
+    /// <summary>Number of tests in the current substep. Includes other work, converted to tests. See <see cref="MaxWork"/>.</summary>
     private int work;
 
     private struct Contact
@@ -77,7 +83,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
 
     private bool IsBudgetUsedUp => work > MaxWork || contacts.Count >= MaxContactsPerSolid;
 
-    /// <summary>Registers the contacts of all bodies that are awake.</summary>
+    /// <summary>Finds the contacts of all bodies that are awake, and passes them on to Jitter.</summary>
     public void RegisterAll()
     {
         work = 0;
@@ -93,12 +99,12 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         contacts.Clear();
     }
 
-    /// <summary>Registers the contacts of one part of a body.</summary>
+    /// <summary>Finds the contacts of one part of a body, and passes them on to Jitter.</summary>
     private void RegisterContactsOf(LooseBody body, Solid solid)
     {
-        if (work > MaxWork) return;
         nearby.Clear();
         contacts.Clear();
+        if (IsBudgetUsedUp) return;
         tree.Find(solid.ExactBox, nearby);
         work += nearby.Count / SearchResultsPerWork;
         foreach (var other in nearby)
@@ -186,18 +192,18 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     }
 
     /// <summary>
-    /// Whether the contact is on the edge between two adjoining blocks or triangles. Its points are then below the surface that the body
-    /// lies on.
+    /// Whether the contact is on the edge between two adjoining blocks or triangles. A body sinks slightly into the floor, and then also
+    /// touches the side of the next block, just below the floor's surface.
     /// </summary>
     private bool IsInternalEdge(in Contact contact, LooseBody body)
     {
         var maxHeight = MaxIgnoredEdgeHeight * body.HalfThickness;
         foreach (ref readonly var ground in CollectionsMarshal.AsSpan(contacts))
         {
-            var facesSameWay = Vector3.Dot(ground.Normal, contact.Normal) > 0.9f;
+            var facesSameWay = Vector3.Dot(ground.Normal, contact.Normal) > SameSideCosine;
             if (facesSameWay || ground.Other.Body != null) continue;
 
-            // Without the second condition, two contacts that are each below the plane of the other would both be dropped.
+            // At an outer edge of a block, the contacts with its top and its side are each below the plane of the other. Keep both.
             var isBelowGround = HeightAbovePlane(contact, ground) < maxHeight;
             if (isBelowGround && HeightAbovePlane(ground, contact) > maxHeight) return true;
         }
@@ -225,7 +231,8 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         var velocity = other.VelocityAt(position) - solid.VelocityAt(position);
         LogTouch(solid, other, position, contact.Normal, other.Velocity - body.Velocity);
 
-        // An arbiter is Jitter's contact manifold for a pair of keys. With the side in one key, each side gets an arbiter of its own.
+        // Jitter stores the contact points for each pair of keys in an arbiter, but only four of them. A body may touch several sides of a
+        // mesh, such as floor and wall. So add the side to the key, which gives each side its own arbiter.
         var otherKey = ((ulong)other.Id << SideBits) | (uint)SideOf(contact.Normal);
         var key = (ulong)solid.Id << SideBits;
         world.GetOrCreateArbiter(otherKey, key, otherBody, body.JitterBody, out var arbiter);
@@ -241,8 +248,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         data.Restitution = closingSpeed > speedGainPerStep ? grip.Bounce * (1 - speedGainPerStep / closingSpeed) : 0;
         for (var i = 0; i < contact.Count; i++) world.RegisterContact(arbiter, contact.OnOther[i], contact.OnBody[i], contact.Normal);
 
-        // RegisterContact clamps the cached friction of known points to the current coefficient. It has to be the one from the previous
-        // substep, so set the new one only now.
+        // Set the new coefficient after RegisterContact, which uses the old one: it clamps the friction impulses from the previous substep.
         var slip = velocity - contact.Normal * closingSpeed;
         data.Friction = slip.Length() < SlidingSpeed ? grip.Static : grip.Dynamic;
     }
@@ -257,10 +263,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
         else touches.Record(other, solid, position, -normal, -velocity);
     }
 
-    /// <summary>
-    /// Returns the side that a normal belongs to, from 0 to 5, two for each axis. A body may touch several sides of a mesh, such as floor
-    /// and wall, but Jitter keeps only four points per arbiter.
-    /// </summary>
+    /// <summary>Returns the side that a normal belongs to, from 0 to 5: two for each axis.</summary>
     private static int SideOf(Vector3 normal)
     {
         var size = Vector3.Abs(normal);
@@ -333,6 +336,7 @@ internal sealed class LooseContacts(World world, SolidIndex tree, TouchLog touch
     {
         foreach (var arbiter in body.JitterBody.Contacts)
         {
+            // Remove the touched side from the keys.
             var key = arbiter.Handle.Data.Key;
             var (firstId, secondId) = ((int)(key.Key1 >> SideBits), (int)(key.Key2 >> SideBits));
             if (firstId == solid.Id || secondId == solid.Id) return arbiter;

@@ -39,9 +39,10 @@ internal sealed class MovingGround(World world, SolidIndex tree)
                 continue;
             }
 
-            // Until BeginStep moves it back, the ground is at its new pose.
-            var boxAtEnd = ground.Solid.ExactBox;
             var wasAtRest = ground.Speed == 0;
+
+            // The ground is already at its new pose. BeginStep moves it back to the previous one, unless it teleports.
+            var boxAtEnd = ground.Solid.ExactBox;
             var hasTeleported = !ground.BeginStep(PhysicsWorld.StepLength);
             var boxAtStart = ground.Solid.ExactBox;
 

@@ -20,7 +20,10 @@ internal sealed class PhysicsWorld : IDisposable
     /// <summary>Budget per step for the number of balls times the number of substeps, since each substep moves all balls.</summary>
     private const int MaxBallSubsteps = 4000;
 
-    /// <summary>Budget per substep for the solids near balls, shared equally. Hundreds of balls in one heap would exceed it.</summary>
+    /// <summary>
+    /// Maximum number of solids near balls that are tested in a substep. Each ball gets an equal share. Only hundreds of balls in one heap
+    /// exceed it.
+    /// </summary>
     private const int MaxNeighboursOfAllBalls = 32_000;
 
     private readonly World world = new() { Gravity = JVector.Zero };
@@ -183,7 +186,7 @@ internal sealed class PhysicsWorld : IDisposable
             if (part.Solid.Body != body) continue;
             part.Solid.Body = null;
 
-            // The solid takes its next pose from the transform. That is a correction, not a movement that carries others along.
+            // The solid takes its next pose from the transform. It has to teleport there, without carrying or pushing other bodies.
             part.Solid.IsPlaced = false;
         }
 
@@ -217,7 +220,8 @@ internal sealed class PhysicsWorld : IDisposable
         for (var i = 0; i < substepCount; i++) RunSubstep(i, substepCount);
 
         ground.EndStep();
-        CheckTriggers();
+        CheckTriggersOfBodies();
+        ProcessChangedSolids();
     }
 
     public void SendMessages()
@@ -307,8 +311,8 @@ internal sealed class PhysicsWorld : IDisposable
         return Math.Min(count, Math.Clamp(affordableCount, MinSubsteps, MaxSubsteps));
     }
 
-    /// <summary>Updates the trigger overlaps of everything that has moved or changed, except balls, which each substep checks.</summary>
-    private void CheckTriggers()
+    /// <summary>Updates the trigger overlaps of loose bodies and of triggers on balls. Each substep checks the balls themselves.</summary>
+    private void CheckTriggersOfBodies()
     {
         foreach (var ball in balls)
             foreach (var part in ball.Parts)
@@ -318,7 +322,11 @@ internal sealed class PhysicsWorld : IDisposable
             if (!looseBody.IsAwake) continue;
             foreach (var part in looseBody.Parts) visits.Check(part.Solid, step);
         }
+    }
 
+    /// <summary>Updates the trigger overlaps of new, moved and changed solids. From now on, they carry bodies when they move.</summary>
+    private void ProcessChangedSolids()
+    {
         foreach (var solid in changedSolids)
         {
             solid.NeedsTriggerCheck = false;

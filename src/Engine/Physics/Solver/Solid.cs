@@ -5,7 +5,7 @@ using Rollendra.Engine.Scene;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>The solver's representation of one enabled collider: its shape and pose, solid or trigger.</summary>
+/// <summary>The solver's representation of one enabled collider, with its shape and pose. Despite the name, it can be a trigger.</summary>
 internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDynamicTreeProxy, IRayCastable
 {
     /// <summary>Margin around moving solids in the search tree, so that small movements don't update the tree.</summary>
@@ -29,7 +29,7 @@ internal sealed class Solid(int id, Collider owner, CollisionShape shape) : IDyn
     /// <summary>Triggers only report overlaps. They stop nothing.</summary>
     public bool IsTrigger;
 
-    /// <summary>The rigidbody that the solid belongs to, even a kinematic one. Two solids without any cause no callbacks.</summary>
+    /// <summary>The rigidbody that the solid belongs to, even a kinematic one. Callbacks need a rigidbody on at least one side.</summary>
     public Rigidbody? Rigidbody;
 
     /// <summary>If false, the solid has neither contacts nor trigger overlaps. Only casts find it.</summary>

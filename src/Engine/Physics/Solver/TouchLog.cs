@@ -60,6 +60,8 @@ internal sealed class TouchLog
         for (var i = 0; i < touches.Count; i++)
         {
             var touch = touches[i];
+
+            // Contacts of sleeping bodies aren't recorded, but they persist.
             if (!touch.Seen && touch.IsAsleep) touch.Seen = true;
             var phase = ContactPhase.Exit;
             if (touch.Seen) phase = touch.Reported ? ContactPhase.Stay : ContactPhase.Enter;

@@ -12,7 +12,10 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
     /// <summary>After this many bounding box overlaps in a step, only balls are still checked.</summary>
     private const int MaxNeighboursPerStep = 200_000;
 
-    /// <summary>Each gravity zone that a ball enters is combined with all others around it, which gets slow if there are many.</summary>
+    /// <summary>
+    /// Maximum number of triggers that are tested for a ball. Each gravity zone that it enters is combined with all others around it, which
+    /// would get slow.
+    /// </summary>
     private const int MaxTriggersPerBall = 500;
 
     private readonly Dictionary<(int, int), Visit> visitsByPair = [];
@@ -41,7 +44,7 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
         neighboursInStep += nearby.Count;
     }
 
-    /// <summary>Records the triggers that overlap a ball. This ignores the budget of the step.</summary>
+    /// <summary>Records the triggers that overlap a ball. Balls are even checked when the step has exceeded its limits.</summary>
     public void Check(Ball ball, int step, int maxNeighbours) => FindVisits(ball.Solid, step, Math.Min(maxNeighbours, MaxTriggersPerBall));
 
     private void FindVisits(Solid solid, int step, int maxNeighbours)
@@ -55,7 +58,8 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
         if (solid.IsTrigger) solids.Find(box, nearby, maxNeighbours);
         foreach (var other in nearby)
         {
-            // In each substep, balls check which triggers they are in. Only triggers on a moving body have moved since then.
+            // Each substep has already checked the balls against the triggers. Since then, only triggers on dynamic bodies have moved, so
+            // the others needn't be checked against balls again.
             var isCheckedByBall = solid.Body is null && other is { Body: Ball, IsTrigger: false };
             if (isCheckedByBall) continue;
             if (CanVisit(solid, other) && Overlaps.Test(solid, other)) Record(solid, other);
@@ -89,6 +93,7 @@ internal sealed class TriggerVisits(SolidIndex solids, SolidIndex triggers)
     /// </summary>
     public void SendMessages(int step)
     {
+        // The limit applies to each step anew.
         neighboursInStep = 0;
         for (var i = 0; i < visits.Count; i++)
         {

@@ -128,7 +128,7 @@ public sealed class ArenaManager : GameplayManager
 
     private void PrepareRace()
     {
-        // New levels got empty results when the campaign was loaded. Store them.
+        // Loading the campaign has added an empty result for each new level, but hasn't saved them yet.
         Context.Instance.GameProgressManager.Save();
 
         timer = SceneObject.GetOrAddComponent<Timer>();

@@ -47,7 +47,7 @@ public sealed class ArenaPreview : Component
     }
 
     /// <summary>Switches to the low resolution of a match card. Returns the part of the texture that is used for it.</summary>
-    public Sprite UseLowResolution()
+    public Sprite SwitchToSmallSprite()
     {
         var pixels = Math.Clamp(MathF.Ceiling(Screen.Height * SmallPictureSize), 1, TextureSize);
         cam.Viewport = new Rect(0, 0, pixels / TextureSize, pixels / TextureSize);
@@ -55,7 +55,7 @@ public sealed class ArenaPreview : Component
     }
 
     /// <summary>Switches to the full resolution of the texture.</summary>
-    public Sprite UseFullResolution()
+    public Sprite SwitchToFullSprite()
     {
         cam.Viewport = new Rect(0, 0, 1, 1);
         return new Sprite(cam.TargetTexture!);

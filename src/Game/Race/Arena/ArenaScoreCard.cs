@@ -87,6 +87,7 @@ public sealed class ArenaScoreCard : Component
         return scoreGroup;
     }
 
+    /// <summary>Shows the live picture of the player's ball, applies the player's colour and lets the card appear.</summary>
     public void LinkPreview(RenderTexture texture, Color color)
     {
         previewImage.Texture = texture;

@@ -35,12 +35,13 @@ public sealed class ArenaScores : Component, IView
 
     public void AddScoreCard(GameEntity player)
     {
-        previewCameras[player] = new SceneObject("Arena Preview").AddComponent<ArenaPreview>();
-        previews[player] = previewCameras[player].Link(player);
+        var previewCamera = new SceneObject("Arena Preview").AddComponent<ArenaPreview>();
+        previewCameras[player] = previewCamera;
+        previews[player] = previewCamera.Link(player);
 
         var card = ArenaScoreContainer.Add(ArenaScoreCard.ForMatch());
         FillCard(card, player, score: 0);
-        card.PreviewSprite = previewCameras[player].UseLowResolution();
+        card.PreviewSprite = previewCamera.SwitchToSmallSprite();
         playerScores[player] = card;
     }
 
@@ -50,7 +51,7 @@ public sealed class ArenaScores : Component, IView
         foreach (var (player, card) in playerScores)
         {
             // The podium needs the full resolution. The old card shows the same texture while it fades out.
-            card.PreviewSprite = previewCameras[player].UseFullResolution();
+            card.PreviewSprite = previewCameras[player].SwitchToFullSprite();
             card.Hide(animate: true);
         }
 

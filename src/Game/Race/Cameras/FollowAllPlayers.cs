@@ -31,7 +31,8 @@ public sealed class FollowAllPlayers : Component
         // A view of this width is also high enough for all balls.
         var viewWidth = MathF.Max(height * camera.Aspect, width);
 
-        // Half the vertical field of view, in radians. Using it for the width leaves a margin in wide windows.
+        // Half the vertical field of view, in radians. In wide windows, the horizontal one is greater, so the view is wider than necessary
+        // and leaves a margin around the balls.
         var halfAngle = camera.FieldOfView * MathF.PI / 360;
         var distance = MathF.Max(viewWidth * 0.5f / MathF.Tan(halfAngle), minCameraDistance);
 

@@ -35,7 +35,7 @@ public sealed class SeeAllCamera : Component
     public Vector3 Offset { get; set; }
 
     /// <summary>
-    /// Size of an orthographic view per unit of <see cref="MinDistance"/> and the other distances. 1 for perspective cameras.
+    /// Converts <see cref="MinDistance"/> and the other distances to the size of an orthographic view. 1 for perspective cameras.
     /// </summary>
     public float OrthographicScale { get; set; } = 1;
 
@@ -51,7 +51,7 @@ public sealed class SeeAllCamera : Component
         var balls = Focus ? Focused : Targets;
         var livingBalls = balls.FindAll(ball => ball != null && ball.Alive);
 
-        // If all balls are dead, the camera usually stays where it is. A snap has no earlier position to keep, so it shows the dead balls.
+        // If all balls are dead, the camera stays where it is. Only a snap, which has to show something new, uses the dead balls.
         if (snap && livingBalls.Count == 0) livingBalls = balls.FindAll(ball => ball != null);
         if (livingBalls.Count == 0) return;
 
@@ -62,7 +62,7 @@ public sealed class SeeAllCamera : Component
         if (Camera.Orthographic) farthest /= OrthographicScale * MathF.Min(Camera.Aspect, 1);
         var radius = Math.Clamp(farthest + BufferDistance, MinDistance, MaxDistance);
 
-        // A snap completes the transition.
+        // A snap also completes the transition to the focused balls.
         if (snap) FocusLerp = 1;
         if (snap || Focus)
         {
@@ -81,7 +81,7 @@ public sealed class SeeAllCamera : Component
         Place(radius, middle);
     }
 
-    /// <summary>Moves the camera back until it shows the whole sphere, and starts the fog there.</summary>
+    /// <summary>Moves the camera back until it shows the whole sphere. The fog starts at the distance of the sphere's centre.</summary>
     private void Place(float radius, Vector3 middle)
     {
         var distance = Camera.GetFillCameraViewDistance(radius);
@@ -89,7 +89,8 @@ public sealed class SeeAllCamera : Component
         Atmosphere.FogEnd = distance + FogLength;
         if (Camera.Orthographic) Camera.OrthographicSize = radius * OrthographicScale;
 
-        // Scaled like an orthographic view, so that it shifts the balls about as far on the screen as in a perspective view.
+        // In an orthographic view, the scale determines how large a unit is on the screen. Scale the offset as well, so that it shifts the
+        // balls about as far as in a perspective view.
         middle += Offset * OrthographicScale;
         Camera.Transform.Position = middle - LookDirection.Normalized * distance;
         Camera.Transform.LookAt(middle);

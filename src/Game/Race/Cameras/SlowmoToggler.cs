@@ -1,6 +1,5 @@
 namespace Rollendra.Game.Race;
 
-/// <summary>Switches slow motion on and off.</summary>
 public sealed class SlowmoToggler : Component
 {
     private const float SlowTime = 0.25f;

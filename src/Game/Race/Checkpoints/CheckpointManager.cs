@@ -21,7 +21,7 @@ public sealed class CheckpointManager : Component
     /// <summary>Size of the sphere cast that searches for ground, relative to the ball. Below 1 to avoid hitting adjacent walls.</summary>
     private const float ProbeSize = 0.9f;
 
-    /// <summary>The touched checkpoints that aren't confirmed yet, oldest first.</summary>
+    /// <summary>Queue of the touched checkpoints that aren't confirmed yet, each with the position where the ball would respawn.</summary>
     private readonly Queue<Registration> checkpointPosition = new(1000);
 
     /// <summary>Whether the ball was on the ground, for each physics step of the last quarter of a second.</summary>
@@ -76,11 +76,12 @@ public sealed class CheckpointManager : Component
     {
         if (!ballEntity.Alive) return;
 
-        // A ball that is leaving the checkpoint may already be in another gravity zone. It respawns inside the checkpoint, so keep the
-        // direction of gravity from there.
+        // The ball respawns inside the checkpoint, so store the direction of gravity there. While the ball sticks out, it may already be in
+        // another gravity zone. Then keep the direction from the previous step.
         var isInside = Vector3.Distance(position, Transform.Position) < InsideTolerance;
         var isNewTouch = checkpoint != lastTouch.Checkpoint || Clock.Time > lastTouch.Time + 2 * Clock.StepLength;
-        var down = isInside || isNewTouch ? gravity.Direction : lastTouch.Down;
+        var keepsDirection = !isInside && !isNewTouch;
+        var down = keepsDirection ? lastTouch.Down : gravity.Direction;
         lastTouch = (checkpoint, Clock.Time, down);
 
         var returnPoint = new ReturnPoint(position, down);
@@ -111,10 +112,10 @@ public sealed class CheckpointManager : Component
         groundTouch[groundIndex] = ball.Grounded;
 
         // Allow half a step of tolerance for rounding errors.
-        while (checkpointPosition.TryPeek(out var next) && Clock.Time >= next.Time + groundCheckTime - Clock.StepLength / 2)
+        while (checkpointPosition.TryPeek(out var oldestTouch) && Clock.Time >= oldestTouch.Time + groundCheckTime - Clock.StepLength / 2)
         {
             checkpointPosition.Dequeue();
-            ConfirmIfGrounded(next);
+            ConfirmIfGrounded(oldestTouch);
         }
     }
 

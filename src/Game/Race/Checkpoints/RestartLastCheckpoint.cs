@@ -28,7 +28,10 @@ public sealed class RestartLastCheckpoint : Component
         Routines.Start(null, WatchKey());
     }
 
-    /// <summary>Waits for the restart key. Has no owner, because a teleport deactivates the ball, which would stop the routine.</summary>
+    /// <summary>
+    /// Waits for the restart key. The routine is started without an owner, because a teleport deactivates the ball, which would stop the
+    /// ball's own routines.
+    /// </summary>
     private IEnumerator<Wait> WatchKey()
     {
         while (IsAlive)

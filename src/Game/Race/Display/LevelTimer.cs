@@ -99,7 +99,7 @@ public sealed class LevelTimer : Component, IView
     {
         tickingSound.Volume = 1 - time / Limit;
 
-        // Truncate to one decimal, because rounding could show too much time. The limit serves as the factor, since it is always 10.
+        // Truncate to one decimal, because rounding could show too much time. Multiplying by the limit works because it is always 10.
         timer.Text = (MathF.Truncate(time * Limit) / Limit).ToString("N1");
         timer.Color = Style.Error;
 

@@ -32,7 +32,7 @@ public sealed class OnScreenControlsDisplay : Component
     {
         if (GameManager.Instance is not { } game) return;
 
-        // Waits until the level is loaded and the players' balls exist. Both events invoke late handlers immediately.
+        // Wait until the level is loaded and the players' balls exist. If that is already the case, the events invoke the handlers at once.
         game.OnLevelLoadedAutoTrigger += _ =>
         {
             game.GameplayManager!.OnPlayersPlaced += () => ShowControls(game);

@@ -26,6 +26,8 @@ public sealed class PolePosition : Component, IView
     private Label playerName = null!;
 
     private Player? player;
+
+    /// <summary>Text for the player's current place. The label changes to it with an animation.</summary>
     private string placeTextCandidate = places[0];
     private Tween changePositionTween = null!;
     private HideShowAnimation? revealTween;

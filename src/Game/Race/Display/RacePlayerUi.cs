@@ -76,6 +76,8 @@ public sealed class RacePlayerUi : Component, IView
         var lineHeight = ((RectTransform)endRaceAchievement.Transform).Size.y;
         var bottom = TimeY + lineHeight * (playerNumber - 1);
         endRaceAchievement.At(Corner.BottomRight, Space.Large, bottom, TimeWidth, lineHeight);
+
+        // AfterUpdate fades the badge while it covers a ball.
         badgeGroup = badgeArea.AddCanvasGroup();
     }
 

@@ -21,7 +21,7 @@ public sealed class RaceResults : Component, IView
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
 
-    /// <summary>Shows the player's global rank.</summary>
+    /// <summary>Despite its name, shows the player's global rank.</summary>
     private Label bestTime = null!;
     private CanvasGroup? bestTimeTransparency;
     private OldButton menuButton = null!;

@@ -76,7 +76,7 @@ public sealed class RaceText : Component, IView
         canvasGroup = this.Sized(height: Height).Holds(
             background = Box(Style.Ink2, Shape.Pill).At(Corner.Left, 0, 0, Height - Space.Tiny, Height - Space.Tiny),
 
-            // The size of the icon centres it in the rounded left end of the background.
+            // With this padding, an icon of width 72 is centred in the rounded left end of the background.
             Row(gap: 6,
                     icon = Widgets.Icon("", 44).Sized(72),
                     iconTextSpace = Element<LayoutElement>("Gap"),
@@ -94,7 +94,7 @@ public sealed class RaceText : Component, IView
         if (autoPlay) Show(animate: true);
     }
 
-    // The width of the background depends on that of the line, which the layout may change at any time.
+    // The layout may change the width of the line at any time. The setter then recomputes the width of the background.
     protected override void OnRectChanged() => WidthTween = widthTween;
 
     public void Show(bool animate) => Transition().Show(animate);

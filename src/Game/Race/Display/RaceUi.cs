@@ -21,6 +21,9 @@ public sealed class RaceUi : LevelUi, IView
         FailSound = Sound("fail"));
 
     /// <summary>Shows a clock that counts down. Moves the bonus time from the previous level to the clock during the countdown.</summary>
+    /// <param name="currentTime">The level's time limit.</param>
+    /// <param name="extraTime">The bonus time, or 0 if there is none.</param>
+    /// <param name="duration">How many seconds it takes to move the bonus time to the clock.</param>
     public void StartCampainLevel(float currentTime, float extraTime, int duration, int countdown)
     {
         var remainingBonus = extraTime;
@@ -49,7 +52,7 @@ public sealed class RaceUi : LevelUi, IView
         Timer.Time = 0;
         if (personalBest is { } best)
         {
-            // The labels for the bonus time are free, because there is no bonus without a time limit.
+            // Reuse the labels for the bonus time. They aren't needed, because there is no bonus without a time limit.
             Timer.BonusTitle = "RECORD";
             Timer.BonusTime = $"{MathF.Truncate(best * 10) / 10:N1} s";
             Timer.ShowAdditional(duration);
@@ -66,7 +69,7 @@ public sealed class RaceUi : LevelUi, IView
         StartCountdown(countdown);
     }
 
-    /// <summary>Shows the race time of the last player below the results, which would cover it in the player's own view.</summary>
+    /// <summary>Shows the race time of the last player below the results, because the player's own display is hidden now.</summary>
     public void ShowLastTime(string name, float time, Color player)
     {
         lastTime.SceneObject.Active = true;

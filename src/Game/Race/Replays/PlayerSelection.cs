@@ -17,11 +17,11 @@ public sealed class PlayerSelection : Component, IView
     {
         var list = ListView.AddTo(Column(gap: Space.Tiny), ReplayListItemFormatter.MakeRow);
         players = list.As<Player>();
-        players.Values.OnValueChanged += _ => Announce();
+        players.Values.OnValueChanged += _ => RaiseSelectionChanged();
         this.WithBackground(UiTheme.Current.Panel, Style.PanelRadius).AsColumn(gap: Space.Medium,
             list,
             enableMultipleCameras = Option("SEVERAL").WhenClicked(ToggleMultipleSelection),
-            enableSharedCameras = Option("SHARED VIEW").WhenClicked(Announce)).Padded(Space.Medium);
+            enableSharedCameras = Option("SHARED VIEW").WhenClicked(RaiseSelectionChanged)).Padded(Space.Medium);
     }
 
     private static ToggleButton Option(string text) =>
@@ -39,7 +39,7 @@ public sealed class PlayerSelection : Component, IView
         players.List.Value = all.OrderByDescending(player => player.Slot);
         players.Value.Value = all[0];
         SceneObject.Active = all.Count > 1;
-        Announce();
+        RaiseSelectionChanged();
     }
 
     /// <summary>Called when the option for watching several players was changed.</summary>
@@ -51,8 +51,8 @@ public sealed class PlayerSelection : Component, IView
         // Keep only the player who was selected last.
         var lastSelected = players.Values.Value.Last();
         players.Value.Value = lastSelected;
-        Announce();
+        RaiseSelectionChanged();
     }
 
-    private void Announce() => OnSelectionChanged?.Invoke(([.. players.Values.Value], enableSharedCameras.Value));
+    private void RaiseSelectionChanged() => OnSelectionChanged?.Invoke(([.. players.Values.Value], enableSharedCameras.Value));
 }

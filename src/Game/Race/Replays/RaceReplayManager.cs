@@ -88,25 +88,24 @@ public sealed class RaceReplayManager : GameplayManager
         foreach (var camera in cameras.Values) camera.Enabled = false;
         foreach (var ball in balls) ball.Camera = null;
         seeAllCamera.Targets = watched;
-        SaveOrRestoreFog(shared);
+
+        // The shared camera changes the fog, but the other cameras need the level's own fog.
+        if (shared) SaveFog();
+        else RestoreFog();
+
         seeAllCamera.Enabled = shared;
         seeAllCamera.Camera.Enabled = shared;
         if (shared) seeAllCamera.Snap();
         foreach (var ball in watched) SetCamera(ball, shared ? seeAllCamera.Camera : cameras[ball.Owner.Slot]);
     }
 
-    /// <summary>Saves the level's fog before the shared camera changes it, or restores it for the other cameras.</summary>
-    private void SaveOrRestoreFog(bool shared)
+    private void SaveFog() => levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);
+
+    private void RestoreFog()
     {
-        if (shared)
-        {
-            levelFog ??= (Atmosphere.FogStart, Atmosphere.FogEnd);
-        }
-        else if (levelFog is { } fog)
-        {
-            (Atmosphere.FogStart, Atmosphere.FogEnd) = fog;
-            levelFog = null;
-        }
+        if (levelFog is not { } fog) return;
+        (Atmosphere.FogStart, Atmosphere.FogEnd) = fog;
+        levelFog = null;
     }
 
     private static void SetCamera(GameEntity ball, Camera camera)

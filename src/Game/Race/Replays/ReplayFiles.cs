@@ -67,7 +67,7 @@ public static class ReplayFiles
     /// Prepares the folder for a new level. It may contain replays of an earlier level with the same name. Deletes the automatically saved
     /// ones, and renames the ghost so that it isn't used for the new level.
     /// </summary>
-    public static void PrepareFolder(string folder) => RunAndLogErrors(folder, () =>
+    public static void PrepareFolder(string folder) => TryChangeFolder(folder, () =>
     {
         if (!Directory.Exists(folder)) return;
         File.Delete(Path.Combine(folder, Latest));
@@ -77,7 +77,7 @@ public static class ReplayFiles
     });
 
     /// <summary>Moves the replays of a renamed level to the folder for its new name.</summary>
-    public static void Move(string folder, string to) => RunAndLogErrors(folder, () =>
+    public static void Move(string folder, string to) => TryChangeFolder(folder, () =>
     {
         // If only the letter case changes, Exists() also finds the old folder on some file systems. Its parent lists the exact name.
         var differsOnlyInCase = folder.Equals(to, StringComparison.InvariantCultureIgnoreCase);
@@ -98,12 +98,12 @@ public static class ReplayFiles
         }
     });
 
-    /// <summary>Logs file errors instead of throwing them, because they must not prevent a level from loading.</summary>
-    private static void RunAndLogErrors(string folder, Action action)
+    /// <summary>Changes files in a replay folder. Only logs file errors, because they must not keep a level from loading.</summary>
+    private static void TryChangeFolder(string folder, Action change)
     {
         try
         {
-            action();
+            change();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

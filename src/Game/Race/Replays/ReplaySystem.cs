@@ -11,11 +11,11 @@ public sealed class ReplaySystem : Component
     /// <summary>If a ball moves further than this between two snapshots, it has respawned or was teleported.</summary>
     private const float MaxRollDistance = 3;
 
-    /// <summary>
-    /// Before a ball that fell off the level respawns, it falls faster than LostSpeed. It is treated as dead for the last LostTime seconds
-    /// of the fall.
-    /// </summary>
-    private const float LostTime = 2, LostSpeed = 60;
+    /// <summary>A ball that fell off the level counts as dead for this many seconds before it respawns.</summary>
+    private const float LostTime = 2;
+
+    /// <summary>A ball that was faster than this before it jumped to another position has fallen off the level.</summary>
+    private const float LostSpeed = 60;
 
     /// <summary>The balls, each with the index of its states in the snapshots.</summary>
     private readonly List<(GameEntity Ball, int StateIndex)> playerInstances = [];

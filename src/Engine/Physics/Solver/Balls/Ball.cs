@@ -3,7 +3,7 @@ using Jitter2.Dynamics;
 
 namespace Rollendra.Engine.Physics.Solver;
 
-/// <summary>A marble. <see cref="ContactSolver"/> solves its contacts with the ground and other marbles, not Jitter.</summary>
+/// <summary>A marble. Its contacts with the ground and other marbles are solved by <see cref="ContactSolver"/> instead of Jitter.</summary>
 internal sealed class Ball(int id, BodySettings settings, Solid solid) : MovingBody(id, settings)
 {
     /// <summary>A solid sphere has the inertia 2/5 * mass * radius².</summary>

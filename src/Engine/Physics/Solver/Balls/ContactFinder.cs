@@ -22,8 +22,8 @@ internal sealed class ContactFinder(SolidIndex tree)
     private const float SamePlaneCosine = 0.9999f;
 
     /// <summary>
-    /// Maximum friction between two balls, and on the wall for a ball that touches floor and wall. Where a ball touches the one that rolls
-    /// in front of it, their surfaces move in opposite directions, so normal friction would stop them.
+    /// Maximum friction where a rolling ball has to slip: on a wall while it rolls on the floor, and on another ball. If two balls roll one
+    /// behind the other, their surfaces move in opposite directions where they touch. Normal friction would slow them down or stop them.
     /// </summary>
     private const float LowFriction = 0.05f;
 
@@ -135,7 +135,23 @@ internal sealed class ContactFinder(SolidIndex tree)
     }
 
     /// <summary>Finds where the ball touches the piece, or may touch it within the substep.</summary>
+    /// <param name="reach">The widest gap that the ball and the ground can close within the substep.</param>
     private bool FindPoint(Ball ball, in Piece piece, float duration, float reach, out SurfacePoint point)
+    {
+        if (!FindNearestOrExit(ball, piece, out point)) return false;
+
+        var gap = point.Distance - ball.Radius;
+        if (gap <= Skin) return true;
+        if (gap > reach) return false;
+
+        // A contact with a face has no effect unless the ball gets there. An edge could stop a ball that only passes by, so test its path.
+        if (point.IsOnFace) return true;
+        var movement = (ball.Linear - piece.Solid.VelocityAt(ball.Position)) * duration;
+        return SweepTest.Find(piece, ball.Position, ball.Radius, movement, out point, out _);
+    }
+
+    /// <summary>Finds the point of the piece that is nearest to the ball's centre. If the centre is inside, finds the way out.</summary>
+    private bool FindNearestOrExit(Ball ball, in Piece piece, out SurfacePoint point)
     {
         var center = ball.Position;
         if (!NearestPoint.Find(piece, center, out point))
@@ -148,19 +164,12 @@ internal sealed class ContactFinder(SolidIndex tree)
         var isInside = point.Distance < 0;
         if (isInside && piece.Solid.Shape is BoxShape box && triangleBudget > 0)
         {
-            // OfBox tests all neighbours, which takes about as long as testing as many triangles.
+            // OfBox tests every nearby solid. One such test costs about as much as one with a triangle.
             triangleBudget -= nearby.Count;
             point = OverlapExit.OfBox(piece.Solid, box.Half, center, nearby);
         }
 
-        var gap = point.Distance - ball.Radius;
-        if (gap <= Skin) return true;
-        if (gap > reach) return false;
-
-        // A face within reach always becomes a contact, since it only acts if the ball gets there. Edges need an exact test.
-        if (point.IsOnFace) return true;
-        var movement = (ball.Linear - piece.Solid.VelocityAt(center)) * duration;
-        return SweepTest.Find(piece, center, ball.Radius, movement, out point, out _);
+        return true;
     }
 
     private static float GapOf(in SurfacePoint point, Ball ball) => -Vector3.Dot(point.Offset, point.Normal) - ball.Radius;
@@ -198,6 +207,8 @@ internal sealed class ContactFinder(SolidIndex tree)
                 GroundVelocity = groundVelocity,
                 ApproachVelocity = groundVelocity - ball.Linear,
                 IsOnFace = point.IsOnFace,
+
+                // A kinematic marble counts as ground here, but is as slippery as any other ball.
                 Grip = other.IsMarble ? WithLowFriction(grip) : grip,
             });
         }
@@ -237,7 +248,7 @@ internal sealed class ContactFinder(SolidIndex tree)
             var standsOut = height >= MaxIgnoredEdgeHeight * ball.Radius;
             if (standsOut) continue;
 
-            // Faces at a slight angle are both needed: in a tube, a ball rests on two of them.
+            // Keep a face that is even slightly tilted against the other one: in a tube, a ball rests on two such faces.
             var isInternalEdge = !point.IsOnFace;
             if (isInternalEdge || Vector3.Dot(point.Normal, contact.Normal) > SamePlaneCosine) return true;
         }
@@ -272,7 +283,6 @@ internal sealed class ContactFinder(SolidIndex tree)
     private static bool IsWall(Vector3 normal, Vector3 acceleration) =>
         acceleration != Vector3.Zero && Math.Abs(Vector3.Dot(normal, acceleration)) < MinFloorCosine * acceleration.Length();
 
-    /// <summary>Limits the friction to <see cref="LowFriction"/>.</summary>
     private static Grip WithLowFriction(in Grip grip) =>
         grip with { Static = Math.Min(grip.Static, LowFriction), Dynamic = Math.Min(grip.Dynamic, LowFriction) };
 }

@@ -34,8 +34,8 @@ internal static class ContactSolver
     private const float MaxBallPushSpeed = 1.5f;
 
     /// <summary>
-    /// How much more friction changes the velocity at the contact point than that of the ball's centre. It also spins the ball, which adds
-    /// the inverse of the inertia factor.
+    /// Friction not only moves a ball but also spins it. So it changes the velocity at the contact point this many times as much as the
+    /// velocity of the ball's centre.
     /// </summary>
     private const float FrictionResponse = 1 + 1 / Ball.InertiaFactor;
 
@@ -83,19 +83,21 @@ internal static class ContactSolver
     }
 
     /// <summary>
-    /// Returns the speed after a bounce. Forces are applied once per step, so balls move with the velocity that is right for the middle of
-    /// the step. The bounce needs the speed at the time of the impact, or it would lose height.
+    /// Returns the speed after a bounce. During a step, a ball moves at its average speed, which it really has in the middle of the step.
+    /// But the bounce has to use the speed at the time of the impact, or it would lose height.
     /// </summary>
     private static float FindReboundSpeed(in BallContact contact, float closingSpeed, float elapsed, float duration)
     {
         const float middleOfStep = PhysicsWorld.StepLength / 2;
-        var acceleration = Vector3.Dot((contact.OtherBall?.Acceleration ?? Vector3.Zero) - contact.Ball.Acceleration, contact.Normal);
+        var otherAcceleration = contact.OtherBall?.Acceleration ?? Vector3.Zero;
+        var closingAcceleration = Vector3.Dot(otherAcceleration - contact.Ball.Acceleration, contact.Normal);
         var impactTime = elapsed + Math.Clamp(contact.Gap / closingSpeed, 0, duration);
-        var impactSpeed = closingSpeed + acceleration * (impactTime - middleOfStep);
-        var speed = impactSpeed * contact.Grip.Bounce;
+        var impactSpeed = closingSpeed + closingAcceleration * (impactTime - middleOfStep);
+        var reboundSpeed = impactSpeed * contact.Grip.Bounce;
 
-        // Convert the result back for the middle of the step. The ball leaves the surface at the end of the substep.
-        return Math.Max(0, speed + acceleration * (elapsed + duration - middleOfStep));
+        // The ball leaves the surface at the end of the substep. Convert its speed at that time back to the average speed.
+        var reboundTime = elapsed + duration;
+        return Math.Max(0, reboundSpeed + closingAcceleration * (reboundTime - middleOfStep));
     }
 
     /// <summary>Makes balls that have reached a surface bounce or rest on it. Must be called after the balls have moved.</summary>
@@ -148,7 +150,7 @@ internal static class ContactSolver
         foreach (ref readonly var contact in contacts) MarkBallsChanged(contact);
     }
 
-    /// <summary>Makes all other contacts of the contact's balls need solving again.</summary>
+    /// <summary>Marks the balls of a contact as changed, so that their other contacts are solved again.</summary>
     private static void MarkBallsChanged(in BallContact contact)
     {
         contact.Ball.ChangedAtTick = tick;
@@ -167,7 +169,10 @@ internal static class ContactSolver
         SetFriction(ref contact, friction);
     }
 
-    /// <summary>Negative while there is a gap, because the ball may close it within the substep.</summary>
+    /// <summary>
+    /// Returns 0 if the ball touches the surface, so that it can't get any closer. If there is a gap, returns a negative speed: the ball
+    /// may approach just fast enough to close it within the substep.
+    /// </summary>
     private static float MinSeparationSpeed(in BallContact contact, float duration) => -Math.Max(contact.Gap, 0) / duration;
 
     /// <summary>
@@ -198,6 +203,9 @@ internal static class ContactSolver
         var ball = contact.Ball;
         var other = contact.OtherBall;
         var normal = contact.Normal;
+
+        // Compare the velocities at the contact point. The normal points from there to the centre of this ball, but away from that of the
+        // other ball, so the spin has the opposite sign there.
         var surfaceVelocity = ball.Linear - Vector3.Cross(ball.Angular, normal) * ball.Radius;
         var otherSurfaceVelocity = other == null
             ? contact.GroundVelocity
@@ -226,6 +234,8 @@ internal static class ContactSolver
         ball.Linear += impulse * ball.InverseMass;
         ball.Angular += spin * (ball.InverseMass / ball.Radius);
         if (contact.OtherBall is not { } other) return;
+
+        // The other ball gets the opposite impulse, but also on its opposite side. So it spins in the same direction.
         other.Linear -= impulse * other.InverseMass;
         other.Angular += spin * (other.InverseMass / other.Radius);
     }

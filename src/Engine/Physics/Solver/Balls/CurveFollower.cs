@@ -34,7 +34,8 @@ internal static class CurveFollower
             var isTooSteep = closingSpeed > MaxEntrySine * speed;
             if (isOutOfReach || isTooSteep) continue;
 
-            // Project the velocity onto the new piece, and restore its length.
+            // Project the velocity onto the new piece, and restore its length. Only add the change to the current velocity, so that gravity
+            // stays included.
             var newVelocity = Vector3.Normalize(oldVelocity + contact.Normal * closingSpeed) * speed;
             ball.Linear += newVelocity - oldVelocity;
             ball.Angular = Vector3.Transform(ball.Angular, RotationBetween(oldVelocity, newVelocity));
@@ -69,7 +70,7 @@ internal static class CurveFollower
     /// <summary>Returns the shortest rotation between two vectors of the same length.</summary>
     private static Quaternion RotationBetween(Vector3 from, Vector3 to)
     {
-        // The cross and dot product alone would give twice the angle. Adding the squared length halves it.
+        // Quaternions store half of the angle. The cross and dot product give the full angle, and adding the squared length halves it.
         return Quaternion.Normalize(new Quaternion(Vector3.Cross(from, to), from.LengthSquared() + Vector3.Dot(from, to)));
     }
 }

@@ -31,7 +31,7 @@ internal static class OverlapExit
         return nearestOpen ?? nearest!.Value;
     }
 
-    /// <summary>The distance of an exit is its negative depth, so the greater one is nearer.</summary>
+    /// <summary>Distances are negative for a centre inside the solid, so the greater one is nearer to the surface.</summary>
     private static bool IsNearer(in SurfacePoint exit, SurfacePoint? other) => other == null || exit.Distance > other.Value.Distance;
 
     private static bool IsInsideNeighbour(Solid solid, Vector3 position, List<Solid> neighbours)
@@ -51,14 +51,18 @@ internal static class OverlapExit
     /// </summary>
     public static bool BackThrough(Solid solid, in MeshShape.Triangle triangle, Vector3 lastFree, Vector3 center, out SurfacePoint point)
     {
+        point = default;
         var (localLastFree, localCenter) = (solid.ToLocal(lastFree), solid.ToLocal(center));
         var heightBefore = Vector3.Dot(localLastFree - triangle.A, triangle.Normal);
         var depth = -Vector3.Dot(localCenter - triangle.A, triangle.Normal);
-        point = NearestPoint.ExitThrough(Vector3.Transform(triangle.Normal, solid.Orientation), Math.Max(depth, 1e-6f));
         if (heightBefore <= 0 || depth < 0) return false;
 
         // The centre has crossed the triangle's plane. Check whether it did so inside the triangle.
         var crossing = Vector3.Lerp(localLastFree, localCenter, heightBefore / (heightBefore + depth));
-        return NearestPoint.ProjectsInto(triangle.A - crossing, triangle.B - crossing, triangle.C - crossing, triangle.Normal);
+        if (!NearestPoint.ProjectsInto(triangle.A - crossing, triangle.B - crossing, triangle.C - crossing, triangle.Normal)) return false;
+
+        // Even exactly on the triangle, the centre counts as inside, so its distance has to be negative.
+        point = NearestPoint.ExitThrough(Vector3.Transform(triangle.Normal, solid.Orientation), Math.Max(depth, 1e-6f));
+        return true;
     }
 }

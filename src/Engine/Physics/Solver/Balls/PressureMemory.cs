@@ -6,8 +6,8 @@ namespace Rollendra.Engine.Physics.Solver;
 /// Caches the contact impulses of one substep, to start a later one with them (warm starting). Otherwise, the solver would need many
 /// iterations to pass the weight of a heap down from ball to ball.
 /// </summary>
-/// <param name="index">Index of this memory's entries in <see cref="Ball.PressureRanges"/>.</param>
-internal sealed class PressureMemory(int index)
+/// <param name="memoryIndex">Index of this memory in <see cref="Ball.PressureRanges"/>, which has one range for each memory.</param>
+internal sealed class PressureMemory(int memoryIndex)
 {
     /// <summary>Cosine of the angle between two normals below which they belong to the same contact.</summary>
     private const float SameNormalCosine = 0.999f;
@@ -21,7 +21,7 @@ internal sealed class PressureMemory(int index)
     {
         foreach (ref var contact in contacts)
         {
-            var (from, to) = contact.Ball.PressureRanges[index];
+            var (from, to) = contact.Ball.PressureRanges[memoryIndex];
             for (var i = from; i < to; i++)
             {
                 var entry = entries[i];
@@ -37,15 +37,15 @@ internal sealed class PressureMemory(int index)
     public void Store(ReadOnlySpan<BallContact> contacts, List<Ball> balls)
     {
         entries.Clear();
-        foreach (var ball in balls) ball.PressureRanges[index] = default;
+        foreach (var ball in balls) ball.PressureRanges[memoryIndex] = default;
         foreach (ref readonly var contact in contacts)
         {
             if (contact.Pressure == 0) continue;
 
-            // A range that has entries ends at 1 or later.
-            ref var range = ref contact.Ball.PressureRanges[index];
-            var isEmpty = range.To == 0;
-            if (isEmpty) range.From = entries.Count;
+            // The end of the range was reset to 0 above, and the first entry sets it to at least 1.
+            ref var range = ref contact.Ball.PressureRanges[memoryIndex];
+            var isFirstEntry = range.To == 0;
+            if (isFirstEntry) range.From = entries.Count;
             entries.Add(new Entry(contact.Other, contact.Normal, contact.Pressure, contact.Friction));
             range.To = entries.Count;
         }

@@ -32,7 +32,7 @@ internal sealed class BallShape(float radius) : CollisionShape(new Vector3(-radi
         var closestSquared = (from + unitDirection * toClosest).LengthSquared();
         if (toClosest <= 0 || closestSquared > Radius * Radius) return false;
 
-        // The returned distance is a multiple of the direction's length. All other lengths are in units.
+        // Return the distance as a multiple of the direction's length.
         var toEntry = toClosest - MathF.Sqrt(Radius * Radius - closestSquared);
         distance = toEntry / length;
         normal = Vector3.Normalize(from + unitDirection * toEntry);

@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Physics.Solver;
 /// </summary>
 internal abstract class CollisionShape(Vector3 min, Vector3 max) : ISupportMappable
 {
-    /// <summary>Minimum of a box's half size on each axis. Nothing could lie on the sides of a completely flat box.</summary>
+    /// <summary>Minimum half size of a box on each axis. Gives flat boxes a slight thickness, so that bodies can rest on them.</summary>
     public const float MinThickness = 0.0002f;
 
     public Vector3 Min { get; private set; } = min;

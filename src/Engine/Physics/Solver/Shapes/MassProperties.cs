@@ -7,7 +7,10 @@ namespace Rollendra.Engine.Physics.Solver;
 /// <summary>Computes the centre of mass and the inertia tensor of a body. All its parts have the same density.</summary>
 internal static class MassProperties
 {
-    /// <summary>Smaller volumes are rounding errors of flat shapes. A fraction of the cube of the shape's reach.</summary>
+    /// <summary>
+    /// A shape counts as flat if its volume is less than this fraction of <see cref="CollisionShape.Reach"/> cubed. Such a volume is only a
+    /// rounding error.
+    /// </summary>
     private const float MinVolume = 2e-7f;
 
     /// <param name="center">The centre of mass in the body's local space.</param>
@@ -17,25 +20,16 @@ internal static class MassProperties
         var volume = 0f;
         var weightedCenters = Vector3.Zero;
         var inertiaAboutOrigin = JSymmetricMatrix.Zero;
-
-        // Only needed for the fallback below.
-        var boxCenters = Vector3.Zero;
-        var greatestSize = 0f;
-        var count = 0;
         foreach (var part in parts)
         {
             if (part.Solid.IsTrigger) continue;
-            var shape = part.Solid.Shape;
-            MeasureShape(shape, out var shapeInertia, out var shapeCenter, out var shapeVolume);
+            MeasureShape(part.Solid.Shape, out var shapeInertia, out var shapeCenter, out var shapeVolume);
             var position = part.Position + Vector3.Transform(shapeCenter, part.Rotation);
             var turnedInertia = JSymmetricMatrix.Transform(shapeInertia, JMatrix.CreateFromQuaternion(part.Rotation));
             var partInertia = JSymmetricMatrix.Add(turnedInertia, InertiaOfPoint(shapeVolume, position));
             inertiaAboutOrigin = JSymmetricMatrix.Add(inertiaAboutOrigin, partInertia);
             weightedCenters += position * shapeVolume;
             volume += shapeVolume;
-            boxCenters += part.Position + Vector3.Transform((shape.Min + shape.Max) / 2, part.Rotation);
-            greatestSize = MathF.Max(greatestSize, Vector3.Distance(shape.Min, shape.Max));
-            count++;
         }
 
         // Without any volume, this gives NaN, and the fallback is used.
@@ -44,10 +38,29 @@ internal static class MassProperties
         inertia = WithMinInertia(JSymmetricMatrix.Multiply(inertiaAboutCenter, 1 / volume));
         if (volume > 0 && IsPositiveDefinite(inertia)) return;
 
-        // All parts are flat, or an uneven sheet has so little volume that its inertia is wrong. Give each part the same weight.
+        // All parts are flat, or almost flat: then the volume is so small that rounding errors make the inertia invalid.
+        ComputeForFlatParts(parts, out center, out inertia);
+    }
+
+    /// <summary>Gives each part the same weight, and estimates the inertia from the size of the largest part.</summary>
+    private static void ComputeForFlatParts(List<Part> parts, out Vector3 center, out JSymmetricMatrix inertia)
+    {
+        var boxCenters = Vector3.Zero;
+        var greatestSize = 0f;
+        var count = 0;
+        foreach (var part in parts)
+        {
+            if (part.Solid.IsTrigger) continue;
+            var shape = part.Solid.Shape;
+            boxCenters += part.Position + Vector3.Transform((shape.Min + shape.Max) / 2, part.Rotation);
+            greatestSize = MathF.Max(greatestSize, Vector3.Distance(shape.Min, shape.Max));
+            count++;
+        }
+
         center = boxCenters / Math.Max(count, 1);
 
-        // Use the inertia of a rod, length² / 12, about every axis. With less, the ground's push would spin a large sheet through it.
+        // Use the inertia of a rod, length² / 12, about every axis, but at least 1. With less, a large sheet that hits the ground would
+        // spin so fast that it passes through.
         var rodInertia = greatestSize * greatestSize / 12;
         inertia = WithMinInertia(JSymmetricMatrix.Multiply(JSymmetricMatrix.Identity, MathF.Max(rodInertia, 1)));
     }

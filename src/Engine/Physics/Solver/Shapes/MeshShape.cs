@@ -104,14 +104,14 @@ internal sealed class MeshShape : CollisionShape
 
         // A leaf, unless it is split below.
         var nodeIndex = nodes.Count;
-        nodes.Add(new Node(min, max, from, to - from));
+        nodes.Add(new Node(min, max, Index: from, Count: to - from));
         if (to - from <= MaxPerLeaf || depth == MaxTreeDepth - 1) return;
 
         var splitIndex = Split(centers, from, to, minCenter, maxCenter);
 
         // The first child directly follows its parent in the list. The second one follows all nodes below the first.
         BuildNode(centers, from, splitIndex, depth + 1);
-        nodes[nodeIndex] = new Node(min, max, nodes.Count, 0);
+        nodes[nodeIndex] = new Node(min, max, Index: nodes.Count, Count: 0);
         BuildNode(centers, splitIndex, to, depth + 1);
     }
 
@@ -222,7 +222,7 @@ internal sealed class MeshShape : CollisionShape
             firstExit = MathF.Min(firstExit, MathF.Max(atMin, atMax));
         }
 
-        // Flat triangles have flat boxes, which rays could miss because of rounding errors.
+        // A triangle that is parallel to two axes has a flat box. Without tolerance, rays could miss it because of rounding errors.
         return lastEntry <= firstExit + 1e-5f;
     }
 

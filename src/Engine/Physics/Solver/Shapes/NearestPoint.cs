@@ -91,7 +91,8 @@ internal static class NearestPoint
             return true;
         }
 
-        var nearest = NearerToOrigin(NearerToOrigin(NearestToOrigin(a, b), NearestToOrigin(b, c)), NearestToOrigin(c, a));
+        var nearest = NearerToOrigin(NearestOnEdge(a, b), NearestOnEdge(b, c));
+        nearest = NearerToOrigin(nearest, NearestOnEdge(c, a));
         var distance = nearest.Length();
         if (distance == 0)
         {
@@ -114,7 +115,7 @@ internal static class NearestPoint
         Vector3.Dot(Vector3.Cross(to - from, -from), normal) >= -tolerance * (to - from).LengthSquared();
 
     /// <summary>Returns the point of an edge that is nearest to the origin.</summary>
-    private static Vector3 NearestToOrigin(Vector3 from, Vector3 to)
+    private static Vector3 NearestOnEdge(Vector3 from, Vector3 to)
     {
         // Far from the origin, rounding errors can make both ends of a short edge equal.
         var edge = to - from;

@@ -16,7 +16,7 @@ internal static class Overlaps
 
     public static bool Test(CollisionShape shape, Vector3 position, Quaternion orientation, Solid solid)
     {
-        // Both shapes are meshes. This test isn't supported and never needed, because triggers are always convex.
+        // Only the solid may be a mesh. Two meshes are never tested against each other, because triggers are always convex.
         if (shape is MeshShape) return false;
         if (solid.Shape is MeshShape mesh) return TestMesh(shape, position, orientation, solid, mesh);
         if (shape is BallShape ball) return TestBall(position, ball.Radius, solid);
