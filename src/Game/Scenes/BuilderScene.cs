@@ -35,8 +35,12 @@ public static class BuilderScene
         builder.levelPreviewSnapshot = AddThumbnailCamera();
         AddBlockCameras();
         var materialPictures = new SceneObject("Material Camera").AddComponent<MaterialSnap>();
+
+        // The cached pictures may show materials of the level that was open before.
         builder.OnLoaded += materialPictures.Forget;
         AddControls(builder.tools, builder.backup);
+
+        // Creates the toasts. Other code finds them through Toasts.Instance.
         Widgets.View<Toasts>();
         new SceneObject("Upload").AddComponent<UploadDialog>();
         AddInterface();
@@ -91,6 +95,8 @@ public static class BuilderScene
         var thumbnailRenderer = cardCamera.SceneObject.AddComponent<RenderMeshWithBounds>();
         thumbnailRenderer.Camera = cardCamera;
         thumbnailRenderer.clampBoundsToCube = true;
+
+        // Thumbnails can show the bounding box of the block. Its edges are copies of this template.
         thumbnailRenderer.renderPrefab = CreateBoxEdgeTemplate();
         cardCamera.SceneObject.AddComponent<ScreenshotPrefab>();
 

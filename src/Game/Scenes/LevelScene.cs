@@ -48,6 +48,7 @@ public static class LevelScene
         frame.SceneObject.AddComponent<GameMenu>().hideOnNavigation = [keys, calibrateButton.SceneObject];
         QuickMenu.AddTo(frame);
 
+        // Creates the overlay with the frame rate. It stays hidden unless the player has enabled it.
         Widgets.View<Stats>();
         Widgets.View<Toasts>().SceneObject.AddComponent<HintManager>();
     }

@@ -40,6 +40,8 @@ public static class MenuScene
             return;
         }
 
+        // The game manager gets the level from the level loader. If the level allows it, RepaintMenu gives it the colours of the level that
+        // the player will play next.
         var gameManager = LevelScene.AddStage().SceneObject;
         gameManager.AddComponent<RepaintMenu>();
 

@@ -14,8 +14,12 @@ public static class ScriptingScene
     public static void Build()
     {
         UiTheme.Editor.UseInScene();
+
+        // Creates the toasts. Other code finds them through Toasts.Instance.
         Widgets.View<Toasts>();
         var editor = Widgets.View<GraphEditor>();
+
+        // Asks for confirmation before the game quits with unsaved changes. The question contains the word "script".
         var quit = new SceneObject("Quit").AddComponent<InterruptQuit>();
         quit.Edited = "script";
         quit.IsUnsaved = () => editor.IsUnsavedChanges();

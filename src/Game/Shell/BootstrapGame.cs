@@ -30,7 +30,8 @@ public sealed class BootstrapGame : Component
     {
         GameSetup.WhenLoaded(static setup => setup.OnGameSetup += FirstLoad);
 
-        // Must come last: this throws if another program has locked the preferences file. Loading the data then fails, too, and shows why.
+        // Keep this last, because it throws if another program has locked the preferences file. The player gets an error message later,
+        // when the game fails to load its data.
         var scale = FilePreferences.Instance.GetFloat("CanvasScale", AppSetttings.GetDefaultCanvasScale());
         LevelLoader.Instance.GetComponent<OverlayCanvasScaler>()!.CanvasScale = CanvasScaleSettings.ScaleOf(scale);
     }

@@ -64,7 +64,7 @@ public sealed class GameSetup : Component
         data.Load();
     }
 
-    /// <summary>Signs the player in in the background. If this fails or is refused, the next start doesn't try again.</summary>
+    /// <summary>Signs in the player, but doesn't wait for it. If this fails or is refused, the next start doesn't try again.</summary>
     private static void SignIn(IGameServices services)
     {
         services.UserLoginSucceeded += static () => Remember(true);

@@ -61,7 +61,7 @@ public sealed class HintManager : Component
     private static void Congratulate() =>
         Toasts.Instance.Top.Show(GoogleIcons.star, "Congratulations", "You have completed all levels in the campaign", HintDuration);
 
-    /// <summary>Explains the controls in the campaign's first level, and the bonus time in the first level that can have any.</summary>
+    /// <summary>Explains the controls in the campaign's first level, and the bonus time in the first level that can get a bonus.</summary>
     private void ShowStartHints()
     {
         var progress = campaignProgressData;
@@ -84,6 +84,7 @@ public sealed class HintManager : Component
     {
         if (Context.Settings.Input[PlayerSlot.P1].InputDevices.FirstOrDefault()?.FindOrReserve() is not { } device) return;
 
+        // The button for recalibration is only visible in experimental mode.
         if (device == SteeringDevices.Gyro && Context.Settings.GyroSettings.Experimental)
             ShowControlsHint(TiltHint + "\nrecalibrate the position by clicking the button above this message", 2 * HintDuration);
         else if (HintFor(device) is { } hint) ShowControlsHint(hint, HintDuration);

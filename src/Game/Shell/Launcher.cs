@@ -46,8 +46,8 @@ public static class Launcher
         : Console.IsInputRedirected && Console.IsOutputRedirected && Console.IsErrorRedirected;
 
     /// <summary>
-    /// Whether the program was probably started by a script, so that nobody may be there to close a message box. Checks the unparsed
-    /// arguments, because parsing them may have failed.
+    /// Whether the program was probably started by a script. A message box would then block it, since perhaps nobody can close it. Checks
+    /// the unparsed arguments, because parsing them may have failed.
     /// </summary>
     private static bool IsAutomatedRun(string[] arguments) => arguments.Any(static argument => argument is "--seconds" or "--picture");
 }

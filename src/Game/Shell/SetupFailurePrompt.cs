@@ -18,7 +18,7 @@ public static class SetupFailurePrompt
         var isDiskError = cause is UnauthorizedAccessException or (IOException and not EndOfStreamException);
         var deletingMayHelp = !isDiskError;
 
-        // The logs are set when loading ends. After that, there is nothing left that could be tried again.
+        // "Try again" loads the data again, so it can't help if the error occurred after loading. The logs are set when loading ends.
         var isLoaded = data.Logs != null;
         var reason = SafeFile.IsDiskFull(cause) ? "The disk is full. Make some room on it and try again." : cause.Message;
         const string lastResort = "If it fails again and again, you might need to delete all local app data. "

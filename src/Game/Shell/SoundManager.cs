@@ -8,7 +8,7 @@ namespace Rollendra.Game.Shell;
 public sealed class SoundManager : Singleton<SoundManager>
 {
     /// <summary>A cutoff frequency above the audible range, in hertz. With this value, the low-pass filter has no effect.</summary>
-    private const float MaxCutoff = 22000;
+    private const float InaudibleCutoff = 22000;
 
     /// <summary>In decibels.</summary>
     private const float Silence = -144;
@@ -141,7 +141,7 @@ public sealed class SoundManager : Singleton<SoundManager>
         themeAudioSource.Clip = Theme;
         themeAudioSource.Loop = true;
         themeAudioSource.Group = AmbientGroup;
-        themeAudioSource.LowPass = MaxCutoff;
+        themeAudioSource.LowPass = InaudibleCutoff;
         SetThemeVolume();
 
         var muffle = Tween.Sequence()

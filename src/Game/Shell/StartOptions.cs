@@ -35,7 +35,8 @@ public sealed record StartOptions
     private sealed record Switch(string Name, string? ValueName, string Meaning, Func<StartOptions, string, StartOptions> Apply);
 
     /// <summary>The help text: all switches, one per line.</summary>
-    public static string Usage => string.Join('\n', switches.Select(known => $"{known.Name + " " + known.ValueName,-24}{known.Meaning}"));
+    public static string Usage =>
+        string.Join('\n', switches.Select(option => $"{option.Name + " " + option.ValueName,-24}{option.Meaning}"));
 
     /// <summary>The options with which the program was started.</summary>
     public static StartOptions Current { get; set; } = new();
@@ -86,17 +87,17 @@ public sealed record StartOptions
         var options = new StartOptions();
         for (var i = 0; i < arguments.Length; i++)
         {
-            var known = Array.Find(switches, known => known.Name == arguments[i])
+            var option = Array.Find(switches, candidate => candidate.Name == arguments[i])
                 ?? throw new StartException($"Unknown switch {arguments[i]}. These are known:\n{Usage}");
             var value = "";
-            if (known.ValueName != null)
+            if (option.ValueName != null)
             {
                 i++;
-                if (i == arguments.Length) throw new StartException($"{known.Name} wants a value.");
+                if (i == arguments.Length) throw new StartException($"{option.Name} wants a value.");
                 value = arguments[i];
             }
 
-            options = known.Apply(options, value);
+            options = option.Apply(options, value);
         }
 
         return options;

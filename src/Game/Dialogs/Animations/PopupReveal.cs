@@ -12,7 +12,7 @@ public sealed class PopupReveal : Component, IHideShowAnimation
 
     private HideShowAnimation? transition;
 
-    /// <summary>By default, created on first access, which scales the graphic to zero.</summary>
+    /// <summary>Created on first access, unless it has been set before. Creating it hides the graphic.</summary>
     public HideShowAnimation Transition
     {
         get => transition ??= HideAndCreateTransition();

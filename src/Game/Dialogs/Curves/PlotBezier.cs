@@ -74,9 +74,9 @@ public sealed class PlotBezier : Graphic
         canvas.ClipRect(frame);
         for (var i = 1; i < GridCells; i++)
         {
-            // Each point on the diagonal adds one vertical and one horizontal line to the grid.
-            var diagonalPoint = Vector2.One * Margin + (size - Vector2.One * (2 * Margin)) * i / GridCells;
-            PaintLinesThrough(painter, new SKPoint(diagonalPoint.x, diagonalPoint.y), theme.Control);
+            var verticalLineX = Margin + (size.x - 2 * Margin) * i / GridCells;
+            var horizontalLineY = Margin + (size.y - 2 * Margin) * i / GridCells;
+            PaintLinesThrough(painter, new SKPoint(verticalLineX, horizontalLineY), theme.Control);
         }
 
         if (Curve.pointCount >= 2) PaintCurve(painter);

@@ -65,12 +65,15 @@ public sealed class ErrorConsole : Component, IView, ICancelHandler
     {
         using var hold = Waking.DeferAwake();
         var count = Text("", Style.Caption, Style.OnPaper, TextAlign.Center);
-        var button = RoundButton(GoogleIcons.error, look: ButtonLook.Delete).Holds(
-            Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).WithBackground(Style.Paper, Shape.Pill)
-                .At(Corner.TopRight, -12, -12, 0, 0).FittingContent().OutsideLayout());
+        var button = RoundButton(GoogleIcons.error, look: ButtonLook.Delete);
+        var badge = Row(count).Aligned(Corner.Center).Padded(new Padding(12, 0)).Sized(height: 40).WithBackground(Style.Paper, Shape.Pill);
+
+        // The badge extends beyond the corner of the button. Its size follows from the number in it.
+        button.Holds(badge.At(Corner.TopRight, x: -12, y: -12, width: 0, height: 0).FittingContent().OutsideLayout());
 
         var visibility = new UiBinding<bool>(getter: null, setter: isVisible => button.SceneObject.Active = isVisible) { Owner = button };
-        Connect(button, anyErrors: visibility, errorCount: TextBox.AddTo(count).AsInt);
+        var shownCount = TextBox.AddTo(count).AsInt;
+        Connect(button, anyErrors: visibility, errorCount: shownCount);
         return button;
     }
 

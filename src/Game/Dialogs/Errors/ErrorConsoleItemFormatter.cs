@@ -26,8 +26,10 @@ public sealed class ErrorConsoleItemFormatter : ValueFormatter
         var row = ListViewItem.Create(icon, Column(gap: Space.Tiny, message, detail).Stretching());
         row.GetComponent<RowLayout>()!.Aligned(Corner.TopLeft).Padded(theme.IsEditor ? Space.Tiny : Space.Small);
 
-        // Replace the default, fixed height of list rows by the height of the texts.
-        row.Sized(height: 0).GetComponent<LayoutElement>()!.PreferredHeight = -1;
+        // List rows have a fixed height by default. Remove it (-1 means unset), so that the row is as high as its texts.
+        var layout = row.GetComponent<LayoutElement>()!;
+        layout.MinHeight = 0;
+        layout.PreferredHeight = -1;
 
         // The row has no special colour while it is pressed or chosen, since a click only shows or hides the details.
         var background = row.GetComponent<TintStateFormatter>()!;

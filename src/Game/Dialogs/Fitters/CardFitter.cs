@@ -7,7 +7,7 @@ public sealed class CardFitter : Component
 {
     private const float MaxHeight = 800;
 
-    /// <summary>The rectangle whose height is compared with the maximum, normally that of the card.</summary>
+    /// <summary>The rectangle whose height is measured. Normally the card's own.</summary>
     public RectTransform? rectTransform;
     public LayoutElement? layoutElement;
 
@@ -17,7 +17,7 @@ public sealed class CardFitter : Component
         const float unset = -1;
         if (rectTransform is not { } rect || layoutElement is not { } card) return;
 
-        // At the maximum height, the height is fixed. It becomes flexible again when the page gets too small for it.
+        // Request the maximum height once the card has reached it. If the page then shrinks the card, fill the page again.
         var isMaxHeightReached = rect.Size.y >= MaxHeight;
         card.PreferredHeight = isMaxHeightReached ? MaxHeight : unset;
         card.FlexibleHeight = isMaxHeightReached ? unset : 1;

@@ -48,6 +48,8 @@ public sealed class GridToFit : Component
             var (column, row) = (i % columns, i / columns);
             child.AnchorMin = child.AnchorMax = Ui.Corner.TopLeft;
             child.Pivot = Ui.Corner.Center;
+
+            // Centres the child in its cell plus one gap, so the whole grid is shifted right and down by half a gap.
             child.AnchoredPosition = new Vector2((column + 0.5f) * (cell.x + Spacing.x), -(row + 0.5f) * (cell.y + Spacing.y));
             child.SizeDelta = cell;
         }

@@ -36,7 +36,10 @@ public sealed partial class BindUi : Component, IView
         }
     }
 
-    /// <summary>Includes the base types. Each type is asked separately, because only the declaring type returns private setters.</summary>
+    /// <summary>
+    /// Returns the public properties of a type and its base types. Queries each type separately, because reflection hides the private
+    /// setters of inherited properties.
+    /// </summary>
     private static IEnumerable<PropertyInfo> PropertiesOf(Type? type) =>
         type is null ? [] : type.GetProperties(OwnProperties).Concat(PropertiesOf(type.BaseType)).DistinctBy(property => property.Name);
 

@@ -3,7 +3,7 @@ namespace Rollendra.Game.Dialogs;
 /// <summary>The control in which the user chooses one of the options of a property.</summary>
 public enum OptionsControlType { Combobox, Switchbox, FileExplorer, EditList }
 
-/// <summary>Adds a property to generated forms. Only the options for the type of the property are used.</summary>
+/// <summary>Adds a property to generated forms. To let the user choose from a list, set the options for the property's type.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ConfigTypeAttribute : Attribute
 {

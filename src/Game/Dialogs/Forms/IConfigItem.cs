@@ -5,7 +5,7 @@ public interface IConfigItem
 {
     string Name { get; }
 
-    /// <summary>Whether the row is only a heading, without a value.</summary>
+    /// <summary>Whether this is the heading of a group of rows. Headings have no value.</summary>
     bool Expandable { get; }
 
     object? Value { get; set; }

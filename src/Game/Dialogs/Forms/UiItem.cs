@@ -27,12 +27,16 @@ public sealed class UiItem : Component, IView
     /// <summary>Places the label beside the control, or above it.</summary>
     public void SetOrientation(bool isHorizontal)
     {
+        // Remove the previous layout. Otherwise, the sizes that the new one doesn't set would still apply.
         foreach (var element in new Component[] { this, Label, payloadContainer })
             if (element.GetComponent<LayoutElement>() is { } layoutElement) DestroyNow(layoutElement);
         DestroyNow(GetComponent<LayoutGroup>());
-        var sides = new Padding(SidePadding, 0);
-        if (isHorizontal) this.AsRow(gap: 0, Label.Stretching(), payloadContainer.Stretching(2)).Padded(sides).Sized(height: LabelHeight);
-        else this.AsColumn(gap: 0, Label.Sized(height: LabelHeight), payloadContainer.Sized(height: StackedControlHeight)).Padded(sides);
+
+        var padding = new Padding(SidePadding, 0);
+        if (isHorizontal)
+            this.AsRow(gap: 0, Label.Stretching(), payloadContainer.Stretching(share: 2)).Padded(padding).Sized(height: LabelHeight);
+        else
+            this.AsColumn(gap: 0, Label.Sized(height: LabelHeight), payloadContainer.Sized(height: StackedControlHeight)).Padded(padding);
     }
 
     void IView.Build() => this.AsRow(theme.Gap,

@@ -101,8 +101,10 @@ public sealed class Dialog : Overlay, IView
     /// <param name="primar">Colour of the button's icon and text.</param>
     public OldButton AddAction(string? icon, string? text, Color accent, Color primar, Action callback)
     {
-        // The new components wake when the button is complete. Its style doesn't depend on the theme of the scene.
+        // Delays Awake() of the new components until the button is complete.
         using var hold = Waking.DeferAwake();
+
+        // Create the same button in all scenes. ApplyLook then adapts it to the style of the dialog.
         using var usage = UiTheme.Play.MakeCurrent();
         var look = new ButtonLook(Background: accent, Foreground: primar);
         var button = PushButton(icon, text, look, Style.SmallButton, Shape.Pill).WhenClicked(callback);
@@ -112,6 +114,8 @@ public sealed class Dialog : Overlay, IView
         frame.SceneObject.AddComponent<PopupReveal>();
         actions.Add(button);
         ApplyLook(button);
+
+        // The buttons cover the lower edge of the card, so its content needs more distance from the edge.
         column.Padding = column.Padding with { Bottom = PaddingAboveButtons };
         return button;
     }
@@ -185,6 +189,8 @@ public sealed class Dialog : Overlay, IView
     private void ApplyLook(OldButton button)
     {
         const float minWidth = 200;
+
+        // The frame that AddAction has put around the button.
         var frame = button.Transform.Parent!.GetComponent<Shape>()!;
         frame.Color = editorLook ? Color.Clear : Color.White;
 

@@ -75,7 +75,7 @@ public sealed partial class DialogUiManager
     {
         var answer = new TaskCompletionSource<T?>();
         var popup = contextDialogPrefab().Named("Context Dialog");
-        popup.Body = MakeList(values, contextDialogItem, getText, value => popup.Answering(answer, value)).Transform;
+        popup.Body = MakeList(values, contextDialogItem, getText, actionFor: value => popup.Answering(answer, value)).Transform;
         popup.OnBackgroundClicked += popup.Answering(answer, default);
         if (position is { } point) popup.Move(point);
         return answer.Task;

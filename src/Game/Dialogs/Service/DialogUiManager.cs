@@ -195,7 +195,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
         public Action? action = action;
     }
 
-    /// <summary>Builds a dialog whose buttons complete a task with an answer.</summary>
+    /// <summary>Adds buttons with different answers to a dialog. <see cref="Answer"/> waits for the user's choice.</summary>
     private sealed class Question<T>(Dialog dialog)
     {
         private readonly TaskCompletionSource<T> answer = new();

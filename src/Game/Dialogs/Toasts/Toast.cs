@@ -16,7 +16,7 @@ public sealed class Toast : Component, IPointerClickHandler
     private const float SideWidth = 760;
 
     /// <summary>Diameter of the white disc behind the icon.</summary>
-    private const float Disc = 96;
+    private const float DiscSize = 96;
 
     private readonly List<ToastInfo> toastInfos = [];
     private RectTransform wrapper = null!;
@@ -32,8 +32,8 @@ public sealed class Toast : Component, IPointerClickHandler
     /// <summary>Moves the next notices up by this distance. Only for notices at the top or bottom edge.</summary>
     public float Lift { get; set; }
 
-    /// <summary>Whether the current notice is animated in game time while the game is paused. It can't move then, and is hidden.</summary>
-    private bool IsFrozen => Clock.Scale == 0 && current is { Info.independentUpdate: false };
+    /// <summary>Whether a pause has stopped the current notice, because its animation runs in game time. It is hidden then.</summary>
+    private bool IsCurrentStopped => Clock.Scale == 0 && current is { Info.independentUpdate: false };
 
     /// <summary>Adds a notice to the queue.</summary>
     /// <param name="duration">Time between sliding in and sliding out, in seconds.</param>
@@ -90,26 +90,30 @@ public sealed class Toast : Component, IPointerClickHandler
         var toast = ground.Named("Toast").SceneObject.AddComponent<Toast>();
         toast.wrapper = ground.Rect;
         toast.group = ground.AddCanvasGroup();
-        ground.AsRow(gap: Space.Medium,
-            Box(Color.White, Shape.Pill).Sized(Disc, Disc).Holds(toast.icon = Icon("", 56, Style.OnPaper).Fill()),
-            Column(gap: 4,
-                toast.title = Text("", Style.SmallButton, Style.Text).WithoutMarkup(),
-                toast.message = Text("", Style.Body, Style.Text2).WithoutMarkup()).Sized(flexibleWidth: 1)).Padded(padding);
+
+        var disc = Box(Color.White, Shape.Pill).Sized(DiscSize, DiscSize);
+        toast.icon = disc.Add(Icon("", 56, Style.OnPaper).Fill());
+        toast.title = Text("", Style.SmallButton, Style.Text).WithoutMarkup();
+        toast.message = Text("", Style.Body, Style.Text2).WithoutMarkup();
+        var texts = Column(gap: 4, toast.title, toast.message).Sized(flexibleWidth: 1);
+        ground.AsRow(gap: Space.Medium, disc, texts).Padded(padding);
         return toast;
     }
 
     protected override void AfterUpdate()
     {
         PlayNext();
-        group.Alpha = IsFrozen ? 0 : 1;
-        group.BlocksRaycasts = !IsFrozen;
+        group.Alpha = IsCurrentStopped ? 0 : 1;
+        group.BlocksRaycasts = !IsCurrentStopped;
     }
 
     /// <summary>Shows the next notice. While the game is paused, only notices that are animated in real time are shown.</summary>
     private void PlayNext()
     {
         if (toastInfos.Find(static info => info.independentUpdate || Clock.Scale > 0) is not { } next) return;
-        if (IsFrozen) RequeueCurrent();
+
+        // Wait for the end of the current notice. But if the pause has stopped it, show the next one instead, and the current one later.
+        if (IsCurrentStopped) RequeueCurrent();
         else if (current != null) return;
 
         toastInfos.Remove(next);

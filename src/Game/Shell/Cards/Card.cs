@@ -42,7 +42,7 @@ public abstract class Card : Button, IMoveHandler
     {
         set
         {
-            // The bar extends a little below the picture, because the background would be visible through a gap between them.
+            // The picture covers the upper edge of the bar. Without this overlap, there could be a visible gap between them.
             Bar.AcrossBottom(0, value + Style.Stroke);
             BackgroundImage.Fill(bottom: value);
         }

@@ -58,6 +58,8 @@ public sealed class CardShelf : Component
         using var hold = Waking.DeferAwake();
         var grid = Element<GridLayout>("Cards");
         var content = Column(gap: FooterGap, grid, footer).Aligned(Corner.Center).Padded(new Padding(Space.Page, Rim));
+
+        // The padding of the content adds the rim again, so the cards still begin below the navigation bar.
         var view = Scroll(content).Fill(top: GameNavigation.Top - Rim);
         var shelf = view.SceneObject.AddComponent<CardShelf>();
         shelf.view = view;

@@ -18,7 +18,7 @@ public static class SignCard
         button.GetComponent<RowLayout>()!.Padded(new Padding(Card.Radius, 0)).Aligned(Corner.BottomLeft);
         button.Content!.Sized(height: Card.SmallBar);
 
-        // With the radius of the button itself, its white face would be visible at the corners.
+        // Slightly smaller than the radius of the button. Otherwise, the button's white background would be visible at the corners.
         const float radius = Card.Radius - Style.Stroke / 2;
         var pictureArea = button.Add(Box(Style.Ink3, radius).Fill(bottom: Card.SmallBar).OutsideLayout());
         pictureArea.RoundCorners = Corners.Top;

@@ -121,18 +121,23 @@ public sealed class Slideshow : Component, IView
     {
         var mask = GetComponent<Mask>()!;
 
-        // The mask rounds all four corners. If the lower ones should be square, the slideshow is extended downwards by the corner
-        // radius, so that the mask's lower corners lie below the pictures. The pictures get a margin of the same height.
-        var extension = sliding && Current.RoundCorners == Corners.Top ? mask.Radius : 0;
-        var previousExtension = Current.Rect.OffsetMin.y;
-        this.Rect().OffsetMin += new Vector2(0, previousExtension - extension);
-        Current.Fill(bottom: extension);
-        next.Fill(bottom: extension);
+        // The mask rounds all four corners. If the lower ones should be square, move them out of sight below the pictures.
+        var needsSquareBottom = Current.RoundCorners == Corners.Top;
+        ExtendBelowPictures(sliding && needsSquareBottom ? mask.Radius : 0);
 
         Current.Radius = sliding ? 0 : mask.Radius;
         mask.Enabled = sliding;
         next.SceneObject.Active = sliding;
         MovePictures(0);
+    }
+
+    /// <summary>Moves the lower edge of the slideshow to this distance below the pictures, which stay in place.</summary>
+    private void ExtendBelowPictures(float distance)
+    {
+        var previousDistance = Current.Rect.OffsetMin.y;
+        this.Rect().OffsetMin += new Vector2(0, previousDistance - distance);
+        Current.Fill(bottom: distance);
+        next.Fill(bottom: distance);
     }
 
     /// <param name="progress">0 shows the current picture, 1 the next one, which comes in from the right.</param>

@@ -9,14 +9,15 @@ namespace Rollendra.Game.Shell;
 /// <param name="placeholderColor">Shown until the picture is loaded, or if there is none.</param>
 public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 {
+    /// <summary>Maximum width and height of a picture. Larger ones are scaled down.</summary>
     private const int MaxSide = 1920;
-    private const int SmallSide = 480;
+    private const int MaxSideWhenMemoryIsLow = 480;
 
-    /// <summary>
-    /// Limits the memory for campaigns with hundreds of huge pictures. Once this many pixels are loaded, further pictures are scaled down
-    /// to SmallSide. Above twice this number, no more are loaded.
-    /// </summary>
-    private const long MaxSharpPixels = 50_000_000;
+    /// <summary>With this many pixels in memory, further pictures are made smaller. Some campaigns have hundreds of huge ones.</summary>
+    private const long MaxFullSizePixels = 50_000_000;
+
+    /// <summary>Above this total, no more pictures are loaded.</summary>
+    private const long MaxPixels = 2 * MaxFullSizePixels;
 
     /// <summary>Pictures with at least this many pixels are decoded one at a time.</summary>
     private const long HugePicture = 4_000_000;
@@ -52,21 +53,22 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
         if (thumbnails.TryGetValue(owner, out var cached)) return cached;
 
         // Direct bypasses the storage's cache, which only the main thread may use.
-        var folder = owner.ResourceManager;
-        var storage = folder?.Storage?.Direct;
+        var resources = owner.ResourceManager;
+        var storage = resources?.Storage?.Direct;
         var thumbnail = new Thumbnail(ReadFile, placeholderColor);
         thumbnails[owner] = thumbnail;
         return thumbnail;
 
-        byte[]? ReadFile() => string.IsNullOrEmpty(path) ? null : storage?.Read(folder!.ToAbsolutePath(folder.Confine(path)));
+        // Confine throws if the path leads out of the owner's folder.
+        byte[]? ReadFile() => string.IsNullOrEmpty(path) ? null : storage?.Read(resources!.ToAbsolutePath(resources.Confine(path)));
     }
 
     /// <summary>Returns null if the thumbnails take too much memory already.</summary>
     private static Texture2D? DecodeWithinLimits(byte[] bytes)
     {
         var usedPixels = Interlocked.Read(ref pixelsInMemory);
-        if (usedPixels > 2 * MaxSharpPixels) return null;
-        var longestSide = usedPixels < MaxSharpPixels ? MaxSide : SmallSide;
+        if (usedPixels > MaxPixels) return null;
+        var longestSide = usedPixels < MaxFullSizePixels ? MaxSide : MaxSideWhenMemoryIsLow;
         var picture = Texture2D.FromImage(bytes, longestSide);
         if (picture != null) Interlocked.Add(ref pixelsInMemory, picture.Width * picture.Height);
         return picture;

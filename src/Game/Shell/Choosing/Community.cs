@@ -45,7 +45,7 @@ public sealed class Community : Component
             // Unpacking a second folder could overwrite another campaign of the user.
             if (content.Dirs is not [var folder]) throw new InvalidDataException("It must hold exactly one folder.");
 
-            // SafePath throws if a file would be unpacked outside the campaign's folder.
+            // SafePath throws if a file would be unpacked outside the campaign's folder. For this check, the folder can be anywhere.
             var root = Path.GetFullPath(Utils.CheckFileName(folder));
             foreach (var entry in content.Entries)
             {

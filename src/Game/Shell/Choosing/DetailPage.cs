@@ -11,7 +11,7 @@ public abstract class DetailPage : GONavLink
 {
     private const float MaxPanelWidth = 880;
 
-    /// <summary>On pages that are lower than this, in canvas units, the controls are smaller.</summary>
+    /// <summary>Page height below which the controls are made smaller, in canvas units.</summary>
     private const float MinHeightForFullSize = 1200;
 
     public Campaign campaign = null!;

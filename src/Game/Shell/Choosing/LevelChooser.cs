@@ -15,6 +15,9 @@ public sealed class LevelChooser : Component
     private LevelDetail levelDetail = null!;
     private ArenaLevelDetail arenaDetail = null!;
 
+    /// <param name="silent">Opens the page without showing it, because another page will be opened on top of it immediately.</param>
+    private delegate void PageOpener(bool silent);
+
     /// <summary>The workshop's page, set by the scene. If null, the workshop can't be opened.</summary>
     public GONavLink? workshop
     {
@@ -86,6 +89,7 @@ public sealed class LevelChooser : Component
 
     public void GoToLevelDetail(Level level, bool silent) => GoToDetail(levelDetail, level, silent);
 
+    /// <summary>Opens the page of a practice level.</summary>
     public void GoToOtherLevel(Level level, bool silent) => GoToDetail(levelDetail, level, silent);
 
     public void GoToArenaLevelDetail(Level level, bool silent) => GoToDetail(arenaDetail, level, silent);
@@ -103,8 +107,8 @@ public sealed class LevelChooser : Component
         var openers = FindPageOpeners(names).ToList();
         for (var i = 0; i < openers.Count; i++)
         {
-            var silent = i < openers.Count - 1;
-            openers[i](silent);
+            var hasNext = i < openers.Count - 1;
+            openers[i](silent: hasNext);
         }
     }
 
@@ -112,6 +116,8 @@ public sealed class LevelChooser : Component
     public void Reopen()
     {
         var pageNames = Pages.Chunks.Value.ToList();
+
+        // Closes all pages.
         Pages.GoWayBack();
         GoToPath(PathOf(pageNames));
 
@@ -123,7 +129,7 @@ public sealed class LevelChooser : Component
 
     protected override void Awake()
     {
-        // "Custom" and "other" levels both mean practice levels.
+        // OnCustom is raised by the practice button.
         campaigns.OnCampaignSelected += campaign => GoToCampaignMenu(campaign, silent: false);
         playmenu.OnChapter += () => GoToChapters(silent: false);
         playmenu.OnArena += () => GoToArenas(silent: false);
@@ -143,8 +149,9 @@ public sealed class LevelChooser : Component
         Pages.Go(page, silent);
     }
 
-    /// <summary>Returns an action for each page that GoToPath opens. Its argument is true if another page follows.</summary>
-    private IEnumerable<Action<bool>> FindPageOpeners(string[] names)
+    /// <summary>Returns a method for each page of a path, which opens that page.</summary>
+    /// <param name="names">The parts of the path.</param>
+    private IEnumerable<PageOpener> FindPageOpeners(string[] names)
     {
         if (names[0] != Campaigns.PageName) yield break;
         yield return GoToCampaigns;
@@ -165,35 +172,37 @@ public sealed class LevelChooser : Component
         }
     }
 
-    /// <summary>Like <see cref="FindPageOpeners"/>, for the part of a path that follows the campaign's name.</summary>
-    private IEnumerable<Action<bool>> FindPageOpenersInCampaign(CampaignProgressManager progress, string[] names)
+    /// <summary>Returns a method for each page of a path within a campaign.</summary>
+    /// <param name="names">The parts of the path after the campaign's name.</param>
+    private IEnumerable<PageOpener> FindPageOpenersInCampaign(CampaignProgressManager progress, string[] names)
     {
         switch (names.FirstOrDefault())
         {
             case Chapters.PageName:
                 yield return GoToChapters;
                 var chapterName = names.ElementAtOrDefault(1);
-                var raceName = names.ElementAtOrDefault(2);
+                var raceLevelName = names.ElementAtOrDefault(2);
 
                 // Several chapters may have the same name. Prefer the one that contains the level, then the one that was open last.
                 var chapter = progress.Campaign.Chapters.Where(candidate => candidate.Name == chapterName)
-                    .OrderByDescending(candidate => candidate.Levels.Exists(entry => entry.Name == raceName))
+                    .OrderByDescending(candidate => candidate.Levels.Exists(entry => entry.Name == raceLevelName))
                     .ThenByDescending(candidate => candidate == Session.ContinueChapter)
                     .FirstOrDefault();
                 if (chapter == null || !progress.IsChapterUnlocked(chapter.Name!)) break;
                 yield return silent => GoToLevels(chapter, silent);
-                if (chapter.Levels.Find(entry => entry.Name == raceName) is { } race && progress.IsLevelUnlocked(race.Name!))
-                    yield return silent => GoToLevelDetail(race.Level!, silent);
+                var raceLevel = chapter.Levels.Find(entry => entry.Name == raceLevelName);
+                if (raceLevel != null && progress.IsLevelUnlocked(raceLevel.Name!))
+                    yield return silent => GoToLevelDetail(raceLevel.Level!, silent);
                 break;
             case Arenas.PageName:
                 yield return GoToArenas;
                 break;
             case Practice.PageName:
                 yield return GoToPractice;
-                var levelName = names.ElementAtOrDefault(1);
-                var level = progress.Campaign.PracticeLevels.Find(entry => entry.Name == levelName);
-                if (level != null && LevelPreview.IsUnlocked(progress, level))
-                    yield return silent => GoToOtherLevel(level.Level!, silent);
+                var practiceLevelName = names.ElementAtOrDefault(1);
+                var practiceLevel = progress.Campaign.PracticeLevels.Find(entry => entry.Name == practiceLevelName);
+                if (practiceLevel != null && LevelPreview.IsUnlocked(progress, practiceLevel))
+                    yield return silent => GoToOtherLevel(practiceLevel.Level!, silent);
                 break;
         }
     }

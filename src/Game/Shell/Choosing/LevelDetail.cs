@@ -70,7 +70,9 @@ public sealed class LevelDetail : DetailPage, IView
         medals.Radius = compact ? 48 : 60;
         replay.Sized(height: rowHeight);
         replayFile.Field.Sized(height: rowHeight);
-        replayExplorer.SizedForIcon(rowHeight, rowHeight - Style.Lip);
+
+        // The button's lip sticks out below it.
+        replayExplorer.SizedForIcon(width: rowHeight, height: rowHeight - Style.Lip);
     }
 
     /// <summary>Shows the file picker for ghosts and replays, and preselects the default file.</summary>
@@ -108,6 +110,7 @@ public sealed class LevelDetail : DetailPage, IView
             return;
         }
 
+        // Only adds the preselected ghost if the request contains neither a ghost nor a replay.
         LevelLoader.Instance.LoadLevelAndPreselectGhost(new GameplaySettings(campaign, level, Context.Settings.RacePlayers, request));
     }
 }

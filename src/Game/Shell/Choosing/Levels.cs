@@ -17,6 +17,8 @@ public sealed class Levels : LevelPreview, IView
 
     private readonly Dictionary<string, LevelCard> levelCards = [];
     private CampaignProgressManager campaignManager = null!;
+
+    /// <summary>The button that undoes the last result.</summary>
     private OldButton Rollback = null!;
 
     public event Action<Level>? OnLevelSelected;
@@ -43,7 +45,7 @@ public sealed class Levels : LevelPreview, IView
         levelCards.Clear();
         foreach (var entry in chapter.Levels) levelCards[entry.Name!] = AddCard(entry.Name!, entry.Level!);
         PreselectFirstCard();
-        UpdateRollback();
+        ShowOrHideRollback();
     }
 
     private LevelCard AddCard(string name, Level level)
@@ -79,7 +81,7 @@ public sealed class Levels : LevelPreview, IView
 
     private LevelResult ResultOf(string level) => campaignManager.GetLevelResult(level)!;
 
-    private void UpdateRollback()
+    private void ShowOrHideRollback()
     {
         var finished = LevelNames.Count(name => ResultOf(name).Finished);
         Rollback.SceneObject.Active = finished > 0 && finished < chapter.Levels.Count;
@@ -102,7 +104,7 @@ public sealed class Levels : LevelPreview, IView
         var lastUnlocked = names.FindLastIndex(campaignManager.IsLevelUnlocked);
         if (lastUnlocked > 0)
         {
-            // Normally the previous level was finished last. If levels were added later, the unlocked one may have a time, too.
+            // A level is unlocked if the previous level or the level itself is finished. So delete both times to lock it again.
             var previous = lastUnlocked - 1;
             ResultOf(names[lastUnlocked]).Time = null;
             ResultOf(names[previous]).Time = null;
@@ -110,7 +112,7 @@ public sealed class Levels : LevelPreview, IView
             levelCards[names[previous]].HideTime(animate: true);
         }
 
-        UpdateRollback();
+        ShowOrHideRollback();
         Store.Save();
     }
 }

@@ -23,7 +23,7 @@ public sealed class DebugConsole : Component, IView
     private ColumnLayout buttons = null!;
     private RowLayout? timeButtons;
 
-    /// <summary>The owner of the request to show the mouse cursor while the console is visible.</summary>
+    /// <summary>While the console is visible, the cursor manager has a request from this object to show the mouse cursor.</summary>
     private SceneObject debugScreenCursorLock = null!;
     private bool wantsCursor;
     private bool showsUi = true;
@@ -137,7 +137,7 @@ public sealed class DebugConsole : Component, IView
     private static OldButton MakeTimeButton(Timer clock, int offset) => MakeButton($"{offset}", () => clock.Time += offset).Stretching()
         .With(button => button.GetComponent<RowLayout>()!.Padding = default);
 
-    /// <summary>Adds a ball's buttons. Hides those without effect: arena balls can't finish, and replay balls can't break either.</summary>
+    /// <summary>Adds the buttons for a ball, and hides those that have no effect on it in an arena or a replay.</summary>
     private void AddOrUpdateButtons(GameEntity ball)
     {
         var breakable = ball.GetComponent<BreakableBall>();

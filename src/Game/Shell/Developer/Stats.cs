@@ -57,7 +57,7 @@ public sealed class Stats : Component, IView
         builder.Append($"Speed: {velocity.Length:F1}\n");
         builder.Append($"TouchingGround: {ball.Grounded}\n");
 
-        // ForceOverride is only set in zones that make balls invincible. It is the impact that the ball withstands there.
+        // The value is the impact that the ball withstands in an invincible zone. It is null, and so not shown, outside these zones.
         builder.Append($"Invincible: {breakable?.ForceOverride}\n");
         builder.Append($"LastImpact: {breakable?.LastImpact:0.##}\n");
     }

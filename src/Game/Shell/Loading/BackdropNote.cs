@@ -72,7 +72,10 @@ internal sealed class BackdropNote
         }
     }
 
-    /// <summary>Creates the note, and deletes older ones about the level. The file is empty, so that it fits on a full disk.</summary>
+    /// <summary>
+    /// Creates the note and keeps its file open. Deletes older notes about the same level. The file is empty, so that it fits on a full
+    /// disk.
+    /// </summary>
     public void Write()
     {
         lock (guard)

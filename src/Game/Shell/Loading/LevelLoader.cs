@@ -52,10 +52,13 @@ public sealed class LevelLoader : Singleton<LevelLoader>
             startPosition ?? currentOfSameLevel?.StartPosition));
     }
 
-    /// <summary>Settings of the level that the next scene opens. Null if there is none.</summary>
+    /// <summary>Settings of the level that the next scene opens. Callers that may run without a level must check for null.</summary>
     public GameplaySettings GetGameplaySettings() => gameplaySettings!;
 
-    /// <summary>Opens the main menu with a menu level behind it. Tries the player's own menu levels before the built-in ones.</summary>
+    /// <summary>
+    /// Opens the main menu with a menu level behind it. Prefers the player's own menu levels to the built-in ones, and skips levels that
+    /// have frozen the game.
+    /// </summary>
     public void LoadMenu()
     {
         var menuLevels = Context.Instance.GameProgressManager.Managers.Values
@@ -64,7 +67,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         var candidates = menuLevels
             .OrderByDescending(entry => entry.Level!.Writable)
             .Select(entry => new GameplaySettings(entry.Campaign, entry.Level!, [Player.Defaults[0]]));
-        backdrops = new Queue<GameplaySettings>(StuckBackdrops.RemoveStuckLevels([.. candidates]));
+        backdrops = new Queue<GameplaySettings>(StuckBackdrops.ExcludeAndRemember([.. candidates]));
         LoadMenuWithNextBackdrop();
     }
 
@@ -93,7 +96,10 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         LoadScene(LevelScene, settings.Level.Name);
     }
 
-    /// <summary>Loads a level. Adds its ghost if ghosts are preselected and there is one, unless the settings contain a replay.</summary>
+    /// <summary>
+    /// Loads a level. If the player last chose to race against a ghost, adds the ghost that was saved for this level. Settings that already
+    /// contain a ghost or a replay stay unchanged.
+    /// </summary>
     public void LoadLevelAndPreselectGhost(GameplaySettings settings)
     {
         var campaign = settings.Campaign;
@@ -134,7 +140,7 @@ public sealed class LevelLoader : Singleton<LevelLoader>
         LoadScene(scene, scene == LevelScene ? LevelSession.Settings.Level?.Name : null);
     }
 
-    /// <summary>Loads a scene that hides the loading screen itself.</summary>
+    /// <summary>Loads a scene. The scene has to hide the loading screen when it is ready.</summary>
     /// <param name="shownName">The name on the loading screen. If null, the scene's name is shown.</param>
     private void LoadScene(string sceneName, string? shownName = null) =>
         load(shownName ?? sceneName, sceneName, sceneAsyncAllowSceneActivation: true, autoUnlock: false);

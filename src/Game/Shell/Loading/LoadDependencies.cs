@@ -14,7 +14,8 @@ public sealed class LoadDependencies : Component
     {
         if (Loaded) return;
 
-        // There can be only one manager of each kind, so destroy this scene's own ones before the real ones are loaded.
+        // There can be only one manager of each kind, so destroy this scene's own ones before the real ones are loaded. After the reload,
+        // the scene's managers destroy themselves, because there are others already.
         var ownManagers = SceneManager.FindAll<Component>(includeInactive: true).Where(IsManager).ToList();
         foreach (var manager in ownManagers) DestroyNow(manager.SceneObject);
         if (SceneManager.Find<LevelLoader>() == null) StartScene.AddLevelLoader();

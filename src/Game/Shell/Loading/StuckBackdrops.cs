@@ -4,7 +4,7 @@ using Rollendra.Game.Race;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Keeps custom levels that have frozen the game from being shown behind the main menu, and tells the player about them.</summary>
+/// <summary>Prevents the main menu from showing custom levels that have frozen the game. Also tells the player about them.</summary>
 public static class StuckBackdrops
 {
     /// <summary>Names of the levels that <see cref="TellPlayer"/> has to mention.</summary>
@@ -12,8 +12,8 @@ public static class StuckBackdrops
 
     static StuckBackdrops() => Application.Ended += unreportedNames.Clear;
 
-    /// <summary>Returns the levels that can be shown behind the menu. Remembers new stuck levels for <see cref="TellPlayer"/>.</summary>
-    public static IEnumerable<GameplaySettings> RemoveStuckLevels(IReadOnlyList<GameplaySettings> backdrops)
+    /// <summary>Returns the levels that may be shown behind the menu. Remembers new stuck levels for <see cref="TellPlayer"/>.</summary>
+    public static IEnumerable<GameplaySettings> ExcludeAndRemember(IReadOnlyList<GameplaySettings> backdrops)
     {
         if (!BackdropNote.AnyExist) return backdrops;
 
@@ -30,8 +30,10 @@ public static class StuckBackdrops
                 continue;
             }
 
-            // The levels in the campaign "Misc" are unrelated, so the others can be shown.
+            // "Misc" is a collection of unrelated levels, so a stuck level says nothing about the other levels there.
             if (!backdrop.Campaign.IsMisc) stuckCampaigns.Add(backdrop.Campaign);
+
+            // A level that is in use may be freezing another running copy of the game at this moment.
             if (finding is BackdropNote.Finding.New or BackdropNote.Finding.InUse) hasNewProblem = true;
             if (finding == BackdropNote.Finding.New) unreportedNames.Add(NameOf(backdrop));
         }
@@ -40,7 +42,7 @@ public static class StuckBackdrops
         return hasNewProblem ? allowed.Where(backdrop => !backdrop.Level.Custom) : allowed;
     }
 
-    /// <summary>Shows a message about levels that were left out for the first time.</summary>
+    /// <summary>Tells the player which levels are no longer shown behind the menu. Mentions each level only once.</summary>
     public static void TellPlayer()
     {
         if (unreportedNames.Count == 0) return;

@@ -1,30 +1,30 @@
 namespace Rollendra.Game.Shell;
 
 /// <summary>Measures the frame times of a custom level that runs behind the main menu, to decide whether it runs smoothly there.</summary>
-/// <param name="SecondsToPass">Seconds of smooth frames that the level still needs to pass the trial. Slow frames add to it.</param>
+/// <param name="RemainingSeconds">The trial ends when this is 0. Smooth frames shorten it by their duration, slow frames extend it.</param>
 /// <param name="HadFirstFrame">The level's first frame isn't measured, because it includes loading time.</param>
-internal readonly record struct BackdropTrial(double SecondsToPass, bool HadFirstFrame = false)
+internal readonly record struct BackdropTrial(double RemainingSeconds, bool HadFirstFrame = false)
 {
     public static readonly BackdropTrial Begun = new(1);
     public static readonly BackdropTrial Passed = new(0, HadFirstFrame: true);
 
-    /// <summary>A frame with more work than this is slow, in seconds. The menu would be unusable with such frames.</summary>
-    private const double SlowFrame = 0.8;
+    /// <summary>Frames with more processor time than this are slow, in seconds. The menu would be unusable with them.</summary>
+    private const double SlowFrameSeconds = 0.8;
 
     /// <summary>
-    /// The level is given up if it needs more seconds than this to pass. On a slow machine, the slow frames after loading don't add up to
+    /// If slow frames extend the trial beyond this, the level has failed. On a slow machine, the few slow frames after loading don't reach
     /// this value.
     /// </summary>
-    private const double GivenUpAbove = 8;
+    private const double MaxRemainingSeconds = 8;
 
-    /// <summary>No frame adds more seconds than this, so that a single slow frame isn't enough to give up the level.</summary>
-    private const double MaxFrameTime = 4;
+    /// <summary>Maximum number of seconds by which one frame extends the trial. A single slow frame must not be enough to fail.</summary>
+    private const double MaxExtension = 4;
 
     public enum Verdict { Fine, OnTrial, GivenUp }
 
-    public Verdict Judgement => SecondsToPass switch
+    public Verdict Judgement => RemainingSeconds switch
     {
-        > GivenUpAbove => Verdict.GivenUp,
+        > MaxRemainingSeconds => Verdict.GivenUp,
         > 0 => Verdict.OnTrial,
         _ => Verdict.Fine,
     };
@@ -37,9 +37,8 @@ internal readonly record struct BackdropTrial(double SecondsToPass, bool HadFirs
         var isMeasured = isLoaded && HadFirstFrame;
         if (!isMeasured) return this with { HadFirstFrame = isLoaded };
 
-        // Slow frames increase the time that the level needs to pass. Smooth frames reduce it.
-        var isSlow = workSeconds > SlowFrame;
-        var change = isSlow ? Math.Min(workSeconds, MaxFrameTime) : -seconds;
-        return this with { SecondsToPass = Math.Max(0, SecondsToPass + change) };
+        var isSlow = workSeconds > SlowFrameSeconds;
+        var change = isSlow ? Math.Min(workSeconds, MaxExtension) : -seconds;
+        return this with { RemainingSeconds = Math.Max(0, RemainingSeconds + change) };
     }
 }

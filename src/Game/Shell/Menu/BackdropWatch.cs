@@ -9,13 +9,15 @@ namespace Rollendra.Game.Shell;
 /// </summary>
 public sealed class BackdropWatch : Component
 {
-    /// <summary>If there is no new frame for this many seconds, the player may kill the game, so the note is written.</summary>
+    /// <summary>After this many seconds without a new frame, the note is written, because the player may soon kill the game.</summary>
     private const double MaxSecondsWithoutFrame = 3;
 
-    /// <summary>Tells the next start of the game that this run got stuck in the level.</summary>
+    /// <summary>The note on the disk. If it still exists when the game starts the next time, the menu shows another level.</summary>
     private BackdropNote note = null!;
     private BackdropTrial trial = BackdropTrial.Begun;
     private System.Threading.Timer? timer;
+
+    /// <summary>Timestamp of the last frame. Also read by the timer's thread, hence the volatile access.</summary>
     private long lastFrame = Stopwatch.GetTimestamp();
 
     /// <summary>Processor time that the game had used by the end of the last frame.</summary>
@@ -34,12 +36,14 @@ public sealed class BackdropWatch : Component
         timer = new System.Threading.Timer(_ => WriteNoteIfStuck(), null, TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(1));
     }
 
-    /// <summary>Measures the last frame. Deletes the note if the level runs smoothly, and replaces the level if it is too slow.</summary>
+    /// <summary>Measures the last frame. Replaces the level if it is too slow, and deletes the note about it if it runs smoothly.</summary>
     protected override void Update()
     {
         var (seconds, workSeconds) = MeasureFrame();
         var isLoaded = GameManager.Instance is { Loaded: true };
         isPageOpen = isLoaded && NavigationManager.Instance is { HasPages: true };
+
+        // While a page is open, the level is paused and can't cause any trouble.
         trial = isPageOpen ? BackdropTrial.Passed : trial.AfterFrame(seconds, workSeconds, isLoaded);
         switch (trial.Judgement)
         {

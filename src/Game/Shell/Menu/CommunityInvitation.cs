@@ -3,7 +3,7 @@ using Rollendra.Game.Dialogs;
 
 namespace Rollendra.Game.Shell;
 
-/// <summary>Shows an invitation to the community, if it has a link, the first few times that the menu opens.</summary>
+/// <summary>Invites the player to the community the first few times that the menu opens. Does nothing if there is no link.</summary>
 public static class CommunityInvitation
 {
     private const float Seconds = 10;

@@ -16,7 +16,7 @@ public sealed class ContinueCampaign : Component
     private Campaign? camp;
     private Level? lvl;
 
-    /// <summary>Adds this behaviour to a button. The result contains the button, and takes no space while the button is hidden.</summary>
+    /// <summary>Puts the button into a new parent with this component. The parent takes no space while the button is hidden.</summary>
     public static ContinueCampaign Around(OldButton button, Scope scope)
     {
         using var hold = Waking.DeferAwake();
@@ -33,22 +33,27 @@ public sealed class ContinueCampaign : Component
     /// <summary>Searches for the next level, and hides the button if there is none.</summary>
     public void Refresh()
     {
-        var lastChosen = LevelSession.Settings;
         var campaigns = Context.Instance.GameProgressManager.Managers;
 
         // Scope.None uses the first campaign that isn't finished.
         var progress = scope == Scope.None
             ? campaigns.Values.FirstOrDefault(manager => manager.ContinueLevel != null)
-            : campaigns.GetValueOrDefault(lastChosen.ContinueCampaign?.Name ?? "");
+            : campaigns.GetValueOrDefault(LevelSession.Settings.ContinueCampaign?.Name ?? "");
         camp = progress?.Campaign;
-        lvl = progress == null ? null : scope switch
+        lvl = progress == null ? null : FindNextLevel(progress);
+        SetEnabled(HasLevel);
+    }
+
+    private Level? FindNextLevel(CampaignProgressManager progress)
+    {
+        var lastChosen = LevelSession.Settings;
+        return scope switch
         {
             Scope.None or Scope.Campaign => progress.ContinueLevel?.Level,
             Scope.Chapter => lastChosen.ContinueChapter?.Levels.Find(IsUnfinished)?.Level,
             Scope.Level => lastChosen.ContinueLevel,
             _ => throw new ArgumentOutOfRangeException(nameof(scope), scope, null),
         };
-        SetEnabled(HasLevel);
 
         bool IsUnfinished(CampaignLevel entry) => progress.GetLevelResult(entry.Name!) is { Finished: false };
     }

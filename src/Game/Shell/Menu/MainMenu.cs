@@ -125,7 +125,6 @@ public sealed class MainMenu : Component, IView
 
     protected override void OnDestroy() => Clock.Scale = 1;
 
-    /// <summary>Whether the level editor is available.</summary>
     public static bool CanEdit => Editor.BuilderUtils.IsAvailable && SceneManager.Exists(LevelLoader.BuilderScene);
 
     /// <summary>Updates the snapshots of the player's progress that cards compare to find out what is new.</summary>
@@ -167,7 +166,7 @@ public sealed class MainMenu : Component, IView
         LevelSession.MenuPath = anyOpen ? LevelChooser.PathOf(openPages) : null;
         if (anyOpen) return;
 
-        // Without a level to continue with, the continue button is hidden. This may have changed if the player undid a result on a page.
+        // Preselect "Continue" or, if that is hidden, "Play". This can change while pages are open, because results can be deleted there.
         UiNavElement.For(PlayButton).PreSelected = !continueButton.HasLevel;
         UiNavElement.For(continueButton.Button).PreSelected = true;
     }

@@ -15,7 +15,7 @@ public sealed class MenuOffsetCamera : Component
         {
             field = value;
 
-            // Don't wait for Update(): a menu page may take its background picture before that.
+            // Don't wait for Update(), because a menu page may capture the camera's view as its background before that.
             Apply();
         }
     }

@@ -48,7 +48,7 @@ public sealed class PlayerDisc : ValueFormatter
         lip.SelectedColor = Style.LipOf(color);
     }
 
-    /// <summary>Sets the colours of a part of the button for players who don't take part (off) and for those who do (on).</summary>
-    private static TintStateFormatter Tint(Graphic part, Color off, Color on) =>
-        TintStateFormatter.Attach(part, normal: off, highlighted: off, selected: on);
+    /// <summary>Sets the colours of a graphic for inactive players (off) and for those who take part (on).</summary>
+    private static TintStateFormatter Tint(Graphic graphic, Color off, Color on) =>
+        TintStateFormatter.Attach(graphic, normal: off, highlighted: off, selected: on);
 }

@@ -16,17 +16,19 @@ public sealed class RepaintMenu : Component
     private void Paint()
     {
         var game = GameManager.Instance!;
-        if (!game.LevelData.SyncColor || FindModelLevel() is not { } modelLevel) return;
+        if (!game.LevelData.SyncColor || FindNextLevel() is not { } nextLevel) return;
 
-        game.OnLevelLoadedAutoTrigger += _ => CameraManager.Instance!.Background = modelLevel.BackgroundColor;
+        game.OnLevelLoadedAutoTrigger += _ => CameraManager.Instance!.Background = nextLevel.BackgroundColor;
         var menuMaterials = game.LevelData.ResourceManager!.MaterialProvider.Materials;
-        foreach (var model in modelLevel.ResourceManager!.MaterialProvider.Materials)
+        foreach (var source in nextLevel.ResourceManager!.MaterialProvider.Materials)
         {
             // InvariantIgnore ignores upper and lower case.
-            if (menuMaterials.Find(material => material.Name.InvariantIgnore(model.Name)) is not { } painted) continue;
+            if (menuMaterials.Find(material => material.Name.InvariantIgnore(source.Name)) is not { } painted) continue;
             originals.Push((painted, painted.Color, painted.MainTexture));
-            painted.Color = model.Color;
-            if (model.Name.Contains("floor", StringComparison.OrdinalIgnoreCase)) painted.MainTexture = model.MainTexture;
+            painted.Color = source.Color;
+
+            // The texture of a floor can contain its colour.
+            if (source.Name.Contains("floor", StringComparison.OrdinalIgnoreCase)) painted.MainTexture = source.MainTexture;
         }
     }
 
@@ -41,7 +43,7 @@ public sealed class RepaintMenu : Component
     }
 
     /// <summary>Returns the next level of the built-in campaign, or its last one if all levels are finished.</summary>
-    private static Level? FindModelLevel()
+    private static Level? FindNextLevel()
     {
         if (Context.Instance.LevelManager.Campaings.FirstOrDefault(campaign => campaign.Original) is not { } campaign) return null;
         return Context.Instance.GameProgressManager.For(campaign).ContinueLevel?.Level ?? campaign.ChapterLevels.LastOrDefault()?.Level;

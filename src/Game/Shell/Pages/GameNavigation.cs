@@ -16,7 +16,7 @@ public sealed class GameNavigation : Component, IView
     /// <summary>Left edge of the breadcrumbs, to the right of the back button.</summary>
     private const float BreadcrumbsLeft = 184;
 
-    /// <summary>Number of open pages from which on the back button is visible.</summary>
+    /// <summary>The back button is visible while at least this many pages are open.</summary>
     public int GoBackNesting = 1;
 
     private Breadcrumbs Breadcrumps = null!;

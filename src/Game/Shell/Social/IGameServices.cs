@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Shell;
 
-/// <summary>The game services of a phone, with global leaderboards for all time. Queries return on the main thread.</summary>
+/// <summary>The game services of a phone, with worldwide leaderboards of all-time best scores. Queries return on the main thread.</summary>
 public interface IGameServices
 {
     event Action UserLoginSucceeded;

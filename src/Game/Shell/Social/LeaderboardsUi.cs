@@ -44,6 +44,8 @@ public sealed class LeaderboardsUi : Component, IView
     private async Task LoadAsync(Campaign campaign, Level level)
     {
         while (container.Transform.ChildCount > 0) DestroyNow(container.Transform.GetChild(0).SceneObject);
+
+        // Cancel the previous query.
         token?.Active = false;
 
         // Only built-in levels have leaderboards.

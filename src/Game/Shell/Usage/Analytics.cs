@@ -7,7 +7,7 @@ public sealed class Analytics : Singleton<Analytics>
 
     public static void Log(string name, IReadOnlyDictionary<string, object> parameters) { }
 
-    /// <summary>Logs an event with large parameters, such as the path of a ball.</summary>
+    /// <summary>For events with large parameters, such as the path of a ball. Discards them, like the other methods.</summary>
     public static void LogWithMetadata(string name, IReadOnlyDictionary<string, object> parameters) { }
 
     /// <summary>Converts a text to an event name that analytics services accept: lower-case letters, digits and underscores.</summary>

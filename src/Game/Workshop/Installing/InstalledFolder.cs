@@ -31,7 +31,7 @@ internal static class InstalledFolder
         {
             var newPath = Path.Combine(staging, Path.GetRelativePath(target, old.FullName));
 
-            // Existing files aren't overwritten. Existing folders are searched, because the new version may lack some of their files.
+            // Keep old files that the new version lacks. File.Exists is false for folders, so folders that exist in both are merged.
             return old is DirectoryInfo ? !File.Exists(newPath) : !Path.Exists(newPath);
         }
     }

@@ -15,10 +15,7 @@ public static class WorkshopUtils
     /// <summary>Maximum size of the download and of the installed item, in bytes. Slightly higher than the limit for uploads.</summary>
     internal const int MaxItemBytes = 64 << 20;
 
-    /// <summary>
-    /// Maximum number of files that may be written to convert an old campaign. Larger campaigns are refused. The limit at startup is lower,
-    /// because the player has to wait each time, and the next start continues the conversion.
-    /// </summary>
+    /// <summary>Maximum number of files that may be written to convert an old campaign. Larger campaigns can't be installed.</summary>
     private const int MaxWork = 10_000;
 
     /// <summary>The scene in which an item is being installed. If it is closed while a dialog is open, the install is abandoned.</summary>
@@ -46,7 +43,7 @@ public static class WorkshopUtils
             var mayReplace = forceOverride && IsUntouchedCopy(folder, item);
             var target = await GetTargetPath(folder, mayReplace);
 
-            // The levels are listed before the installation, which also copies other levels of a replaced campaign to the staging folder.
+            // List the new levels before Install() adds the old levels of a replaced campaign that the new version lacks.
             var levelFolders = Directory.GetDirectories(staging).Select(level => Path.Combine(target, Path.GetFileName(level)));
             string[] newFolders = [target, .. levelFolders];
             InstalledFolder.Install(staging, target);
@@ -71,7 +68,7 @@ public static class WorkshopUtils
         const string question = "Do you want to override it?";
         var wasEscapePressed = false;
         var mayReplace = await DialogUiManager.Instance.YesNoAsync(
-            GoogleIcons.info, "Item already exist", question, callback: DetectEscape);
+            GoogleIcons.info, "Item already exist", question, callback: DialogUiManager.Dangerous + DetectEscape);
         if (mayReplace) return path;
         if (wasEscapePressed) throw new OperationCanceledException("The item is not wanted any more.");
 
@@ -81,7 +78,6 @@ public static class WorkshopUtils
         // The dialog returns false for Escape, too. The flag distinguishes it from the button "no".
         void DetectEscape(Dialog dialog)
         {
-            dialog.IsDangerous = true;
             var answerNo = dialog.EscapeAction;
             dialog.EscapeAction = () =>
             {
@@ -168,12 +164,12 @@ public static class WorkshopUtils
         if (campaign.AllLevels.Count == 0) throw new InvalidDataException("The campaign has no levels.");
     }
 
-    /// <summary>Throws if the blocks of a level can't be read. Otherwise, the user would only notice when playing the level.</summary>
+    /// <summary>Throws if the files of a level can't be read. Otherwise, the user would only notice when playing the level.</summary>
     private static void CheckLevel(string path)
     {
         try
         {
-            // A level that couldn't be converted may store its blocks in other files.
+            // Levels that couldn't be converted are accepted without this check, because they may store their blocks in other files.
             var isConverted = Migrate.IsUpToDate(Read<Level>(path, "level.json"));
             if (isConverted) RecordFile.Validate(Path.Combine(path, "block.json"));
         }

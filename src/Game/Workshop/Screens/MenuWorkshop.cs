@@ -14,7 +14,7 @@ public sealed class MenuWorkshop : GONavLink, IView
     private const float CardGap = 36;
     private const int MaxMessageLength = 400;
 
-    /// <summary>Space around the cards for their lower edges, their focus rings and the scroll bar.</summary>
+    /// <summary>Padding around the cards for what is drawn outside them: focus rings, thick lower edges and the scroll bar.</summary>
     private const float Rim = Space.Medium;
 
     private readonly Func<WorkshopCard> cardPrefab = View<WorkshopCard>;

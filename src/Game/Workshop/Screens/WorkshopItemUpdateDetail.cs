@@ -47,6 +47,8 @@ public sealed class WorkshopItemUpdateDetail : Component, IView
     {
         var item = workshopItem!;
         var newest = await WorkshopViewModel.workshop.GetById((ulong)item.WorkshopId);
+
+        // The user may have left the page during the request.
         if (!Running || item != workshopItem) return;
         if (!await workshopDownloadDialog.Download(newest, forceOverride: true, item)) return;
         SceneObject.Active = false;

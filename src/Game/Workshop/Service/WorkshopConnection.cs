@@ -55,8 +55,8 @@ internal sealed class WorkshopConnection : IDisposable
     public static TimeSpan IdleTimeout { get; set; } = TimeSpan.FromSeconds(20);
 
     /// <summary>
-    /// Parses a URL. Throws if it isn't allowed: it must use HTTPS. URLs on this computer are only allowed if the service runs here, too,
-    /// and may also use HTTP.
+    /// Parses a URL. Throws if the workshop may not use it. Remote URLs must use HTTPS. Local URLs may also use HTTP, but are only allowed
+    /// if the service itself is local.
     /// </summary>
     public Uri ParseUrl(string? url)
     {
@@ -99,9 +99,9 @@ internal sealed class WorkshopConnection : IDisposable
 
     private bool IsAllowed(Uri uri) => uri.IsLoopback ? isLocal && uri.Scheme is ("http" or "https") : uri.Scheme == "https";
 
-    /// <summary>Sends a request, and returns the result of <paramref name="receive"/>.</summary>
-    /// <param name="receive">Processes the response. Its second argument copies the body of the response to a stream.</param>
-    private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, BodyCopier, Task<T>> receive)
+    /// <summary>Sends a request, and returns the result of <paramref name="processResponse"/>.</summary>
+    /// <param name="processResponse">Gets the response, and a function that copies its body to a stream.</param>
+    private async Task<T> Fetch<T>(Uri url, Func<HttpResponseMessage, BodyCopier, Task<T>> processResponse)
     {
         // The idle timeout starts after this, because waiting for a free connection doesn't mean that the server is slow.
         await freeConnections.WaitAsync();
@@ -112,7 +112,8 @@ internal sealed class WorkshopConnection : IDisposable
             using var response = await Request(url, idleTimeout.Token);
 
             // CopyBody restarts the idle timeout while data is received.
-            return await receive(response, (destination, progress) => CopyBody(response.Content, destination, progress, idleTimeout));
+            BodyCopier copyBody = (destination, progress) => CopyBody(response.Content, destination, progress, idleTimeout);
+            return await processResponse(response, copyBody);
         }
         catch (OperationCanceledException) when (!isCancelled)
         {

@@ -35,9 +35,11 @@ public sealed class BlockUploadStrategy(PrefabProvider prefabProvider) : UploadS
         }
 
         PackDefinition(block);
-        var photographer = SceneManager.Find<ScreenshotPrefab>()!;
+
+        // The same picture as on the block's card in the palette, but without the bounding box and the editor's own graphics.
         var cardId = prefabProvider.BlockProvider.CardIdOf(block);
-        var picture = await photographer.SnapScreenshot(cardId, PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
+        var picture = await SceneManager.Find<ScreenshotPrefab>()!.SnapScreenshot(
+            cardId, PictureSide, PictureSide, renderBounds: false, hideEditorGraphics: true);
         FillBackground(picture);
         SafeFile.Write(Path.Combine(stagingDirPath, Thumbnail), picture.ToJpg(quality: 85));
         EngineObject.DestroyNow(picture);

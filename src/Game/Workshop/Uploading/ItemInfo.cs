@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Workshop;
 
-/// <summary>The information about an item that the workshop would show.</summary>
+/// <summary>The name, description, thumbnail and tags of an item to upload.</summary>
 public sealed class ItemInfo(string? name, string? description, string? thumbnailPath, WorkshopItem.ItemType type, List<string> tags)
 {
     public string? ContentPath;

@@ -2,7 +2,7 @@ using Rollendra.Game.Blocks;
 
 namespace Rollendra.Game.Workshop;
 
-/// <summary>Copies the user's global groups that a packed level uses into its folder, because other players don't have them.</summary>
+/// <summary>Adds copies of the user's global groups to a packed level that uses them, because other players don't have them.</summary>
 internal sealed class LocalGeometry
 {
     private const string Folder = "blocks";
@@ -26,7 +26,11 @@ internal sealed class LocalGeometry
     /// <summary>Copies all global groups that the level uses, directly or through other groups, into its folder.</summary>
     public void CopyGlobalGroups()
     {
-        if (level.Read<TreeNode<SerializedBlock>>("block.json") is { } tree && CopyGroupsUsedIn(tree)) level.Write("block.json", tree);
+        if (level.Read<TreeNode<SerializedBlock>>("block.json") is { } tree)
+        {
+            var hasChanged = CopyGroupsUsedIn(tree);
+            if (hasChanged) level.Write("block.json", tree);
+        }
 
         // Copied groups are added to this queue, because they can refer to further global groups.
         while (unprocessed.TryDequeue(out var name))
@@ -34,8 +38,9 @@ internal sealed class LocalGeometry
             var file = $"{Folder}/{name}/block.json";
             if (!File.Exists(level.Root + file)) continue;
 
-            var group = level.Read<BlockGroup>(file);
-            if (group?.Block is { } content && CopyGroupsUsedIn(content)) level.Write(file, group);
+            if (level.Read<BlockGroup>(file) is not { Block: { } content } group) continue;
+            var hasChanged = CopyGroupsUsedIn(content);
+            if (hasChanged) level.Write(file, group);
         }
     }
 

@@ -20,7 +20,7 @@ public sealed class UploadDialog : Component
 
     protected override void Awake() => fileProgressDialog = Widgets.View<FileProgressDialog>().Hidden();
 
-    /// <summary>Asks what to upload, packs and checks the item, and shows the result.</summary>
+    /// <summary>Asks what to upload, packs and checks the item, and shows the result. Uploading isn't possible yet.</summary>
     private async Task PrepareUpload(WorkshopItem? item)
     {
         var type = item is null ? await AskForType() : TypeOf(item);

@@ -17,7 +17,7 @@ public abstract class UploadStrategy
     /// <summary>Packs and checks an item. Returns false if the user cancels. Throws if a check fails.</summary>
     /// <param name="workshopItem">The workshop item to update, or null for a new one.</param>
     /// <param name="dialog">Lets the user edit the info of the item in the given folder. Returns null if the user cancels.</param>
-    /// <param name="progress">Intended for the progress of the upload. Not called, because nothing is sent.</param>
+    /// <param name="progress">Unused until there is a service that accepts uploads.</param>
     public async Task<bool> Run(WorkshopItem? workshopItem, Func<ItemInfo, string, Task<ItemInfo?>> dialog, Action<float> progress)
     {
         Utils.EnsureDirectory(stagingDirPath, clear: true);
@@ -44,7 +44,7 @@ public abstract class UploadStrategy
         static bool IsListing(string name) => name == "_meta.txt" || name.EndsWith(".meta", StringComparison.Ordinal);
     }
 
-    /// <summary>Copies the user's global blocks that a packed level uses into its folder, because other players don't have them.</summary>
+    /// <summary>Adds copies of the user's global blocks to a packed level that uses them, because other players don't have them.</summary>
     public static void EnsureLevelLocalGeometry(string levelDirectory) =>
         new LocalGeometry(levelDirectory, Context.Instance.GlobalBlockSource).CopyGlobalGroups();
 
