@@ -146,7 +146,10 @@ public sealed class EditorCamera : Component
         return Bounds.FromMinMax(box.Min with { y = Math.Clamp(bottom, box.Min.y, box.Max.y) }, box.Max);
     }
 
-    /// <summary>Lower end of the part that has to be in view. Of a tall pillar, this is only the top, on which authors work.</summary>
+    /// <summary>
+    /// Returns the lower end of the part of a box that has to be in view. That is the whole box or, if it's a tall pillar, its top: authors
+    /// place blocks there.
+    /// </summary>
     private static float FocusBottom(Bounds box)
     {
         var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), MinFocusRadius);

@@ -53,6 +53,7 @@ public sealed class EditorTools : Component
     /// <summary>Makes the tools on a new object, with their camera and the canvas on which they draw.</summary>
     public static EditorTools Create(string name)
     {
+        // OnEnable uses the surface, which is created further below.
         using var hold = Waking.DeferAwake();
         var tools = new SceneObject(name).AddComponent<EditorTools>();
         tools.Camera = EditorCamera.Create(tools.Transform);

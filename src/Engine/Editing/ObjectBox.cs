@@ -77,10 +77,11 @@ public static class ObjectBox
         return canBeSelected ? new Bounds(volume.Center, volume.Size) : null;
     }
 
-    /// <summary>Enlarges the box to include another one, which is given in the local space of the object or of one below it.</summary>
+    /// <summary>Enlarges the box to include a part of the measured object.</summary>
+    /// <param name="toRoot">Transforms the part from its own local space to that of the measured object.</param>
     private static void Include(Bounds part, in Matrix4x4 toRoot, ref Bounds? box)
     {
-        // A rotated box reaches as far along each axis as its three half sides do together, whatever their signs.
+        // The axis-aligned box round a rotated one: its extents are the sums of the absolute values of the three rotated half edges.
         var extents = Abs(toRoot.M11, toRoot.M12, toRoot.M13) * part.extents.x
             + Abs(toRoot.M21, toRoot.M22, toRoot.M23) * part.extents.y
             + Abs(toRoot.M31, toRoot.M32, toRoot.M33) * part.extents.z;

@@ -37,7 +37,8 @@ internal sealed class Overlay : Graphic
     {
         if (ObjectBox.Measure(item) is not { } box) return;
 
-        // Three edges meet at each corner, one for each axis. Each edge is added at its corner at the low end of the axis.
+        // Each bit of a corner's index stands for an axis, and is set at the high end of that axis (see ObjectBox.Corner). Three edges meet
+        // at each corner. To get each edge only once, start it at the corner at the low end of its axis.
         var near = new List<Vector3>();
         var far = new List<Vector3>();
         for (var corner = 0; corner < 8; corner++)
@@ -59,7 +60,6 @@ internal sealed class Overlay : Graphic
 
         Vector3 Corner(int corner) => item.Transform.TransformPoint(ObjectBox.Corner(box, corner));
 
-        // Each bit of a corner's index stands for an axis (see ObjectBox.Corner).
         static bool IsAtHighEnd(int corner, int axis) => (corner & 1 << axis) != 0;
 
         // Three faces meet at each corner. This checks the one that is perpendicular to the given axis.

@@ -106,6 +106,7 @@ internal sealed class OverlayPen(Painter painter, ScreenView view, Vector2 corne
 
     public void Letter(Vector2 center, string letter)
     {
+        // The font's size is always MeasuredSize, so scale the canvas to get another letter size.
         var scale = LetterSize * unit / Font.MeasuredSize;
         var font = Font.Load("Rubik_700Bold.ttf").SkiaFont;
         var baseline = TextLayout.CapitalHeight * Font.MeasuredSize / 2;

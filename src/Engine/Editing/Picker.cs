@@ -6,7 +6,10 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace Rollendra.Engine.Editing;
 
-/// <summary>Finds the object under the pointer by what is drawn, not by colliders: many objects have none, and some a larger one.</summary>
+/// <summary>
+/// Finds the object under the pointer. Tests against the rendered shapes instead of the colliders: many objects have no collider, and
+/// others have one that is larger than what is visible.
+/// </summary>
 internal static class Picker
 {
     /// <summary>How far from a line a click still selects it, in handle units (see <see cref="ScreenView.Unit"/>).</summary>
@@ -151,7 +154,8 @@ internal static class Picker
     /// <summary>The distance at which a ray enters a box; null if it misses the box.</summary>
     private static float? EnterBox(Vector3 origin, Vector3 direction, Bounds box)
     {
-        // The ray is in the box where it is between both faces of each axis.
+        // The slab method: the ray is in the box where it is between both faces of each axis. If it runs parallel to them, the distances
+        // are infinite, which gives the right result too. The slack makes up for rounding errors at flat boxes.
         const float Slack = 1e-4f;
         var enter = 0f;
         var leave = float.MaxValue;

@@ -95,7 +95,7 @@ internal readonly struct ScreenView
         var screenDirection = (Vector2)viewDirection;
         if (!camera.Orthographic) screenDirection -= (Vector2)viewOrigin * (viewDirection.z / viewOrigin.z);
 
-        // Written as a negation, so that it is also true for NaN. That is the length if the line begins at the camera.
+        // If the line begins at the camera, the length is NaN. Comparing NaN gives false, so the negation treats this case as end-on too.
         var isEndOn = !(screenDirection.Length > 1e-3f);
         if (isEndOn) return null;
 

@@ -19,8 +19,6 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
     /// <summary>Ids of the pointers that have moved beyond the drag threshold since they were pressed.</summary>
     private readonly HashSet<int> dragged = [];
     private bool pointerInside;
-
-    /// <summary>Whether the last press was on a handle.</summary>
     private bool isPressOnHandle;
     private float panDepth;
 
@@ -65,17 +63,16 @@ internal sealed class ViewPointers : Component, IPointerEnterHandler, IPointerEx
     /// <summary>Ends the drag of a handle, or handles a click: the left button selects an object, the right one opens a menu.</summary>
     public void OnPointerUp(PointerEvent pointer)
     {
-        var isClick = !dragged.Contains(pointer.PointerId);
-        dragged.Remove(pointer.PointerId);
+        var wasDragged = dragged.Remove(pointer.PointerId);
         if (pointer.IsPrimary)
         {
             Tools.EndDrag();
 
-            // A drag that didn't begin on a handle has no other effect, so it counts as a click at the point where it began.
+            // Only handles can be dragged with the left button. Treat any other drag as a click on the point where it began.
             if (!isPressOnHandle) Tools.Click(pointer.PressPosition);
-            else if (isClick) Tools.ClickThroughHandle(pointer.PressPosition);
+            else if (!wasDragged) Tools.ClickThroughHandle(pointer.PressPosition);
         }
-        else if (isClick && pointer.PointerId == Secondary && !Tools.IsDragging)
+        else if (!wasDragged && pointer.PointerId == Secondary && !Tools.IsDragging)
         {
             Tools.ClickSecondary(pointer.Position);
         }

@@ -93,13 +93,13 @@ public sealed partial class BuilderBackup : Component
 
         // Set this first: if the backup fails, the next attempt is made after the interval and not in the next frame.
         lastAutoSave = Clock.RealTime;
-        manager.LogException(
-            () =>
-            {
-                Save();
-                DeleteOldRevisions();
-            },
-            "Backup Failed");
+        manager.LogException(SaveAndDeleteOldRevisions, "Backup Failed");
+
+        void SaveAndDeleteOldRevisions()
+        {
+            Save();
+            DeleteOldRevisions();
+        }
     }
 
     private bool AreEqual(string path, string other) => storage!.Read(path).AsSpan().SequenceEqual(storage.Read(other));
@@ -124,7 +124,7 @@ public sealed partial class BuilderBackup : Component
 
     /// <summary>
     /// Called when the operating system terminates the game. The user can't be asked to save any more, so this makes a backup even if
-    /// backups are disabled. Surplus backups are deleted together with the next one.
+    /// backups are disabled. It leaves it to the next <see cref="BackUpNow"/> to delete old ones.
     /// </summary>
     private void BackUpUnsavedChanges()
     {

@@ -60,8 +60,9 @@ public sealed partial class BuilderManager
         if (TrySave(() => ReplaceSavedSection(overrideBlock))) Reload();
     }
 
-    /// <summary>Asks whether to save, to continue without saving, or to cancel. Implements <see cref="WarnSave"/>.</summary>
-    private async Task AskToSave(Action action, Action? stayed)
+    /// <summary>Asks whether to save, to continue without saving, or to cancel.</summary>
+    /// <param name="leave">Closes the open section. Not called if the user cancels or if saving fails.</param>
+    private async Task AskToSave(Action leave, Action? stayed)
     {
         var shouldSave = await DialogUiManager.Instance.BuilderYesNoCancelAsync(
             GoogleIcons.save, "Unsave Changes", "Your level has unsaved changes. Do you want to save the level now ?",
@@ -74,7 +75,7 @@ public sealed partial class BuilderManager
         // SaveLevel invokes the callback before it returns, and only if saving succeeded.
         var canLeave = shouldSave is false;
         if (shouldSave is true) SaveLevel(callback: () => canLeave = true);
-        if (canLeave) action();
+        if (canLeave) leave();
         else stayed?.Invoke();
 
         static void AddTooltips(Dialog dialog)

@@ -258,7 +258,10 @@ public sealed partial class BuilderManager : Component
         return current == Transform ? null : current.SceneObject;
     }
 
-    /// <summary>Gets the current objects from the level manager, which may have reloaded them. It can't save or delete old ones.</summary>
+    /// <summary>
+    /// Updates the references to the open level and its campaign. If the level manager has reloaded them, the old objects can no longer be
+    /// saved or deleted.
+    /// </summary>
     private void RefreshLevelAndCampaign()
     {
         var session = LevelSession.Settings;
@@ -280,7 +283,7 @@ public sealed partial class BuilderManager : Component
         foreach (var block in GetComponentsInChildren<Block>(includeInactive: true))
             if (block.Group && block.ID.InvariantIgnore(oldId)) block.ID = newId;
 
-        // The level's files were changed in the same way. Update the saved state, or the new id would be mistaken for an unsaved change.
+        // The level's files were changed in the same way. Update the copy of the saved blocks, or this would count as an unsaved change.
         if (CurrentBlockGroup?.BlockSourceType == BlockSourceType.Level)
         {
             foreach (var item in cachedGroup!.AllChildren.Select(node => node.Item))

@@ -49,7 +49,8 @@ public static class BuilderUtils
             return null;
         }
 
-        return DialogUiManager.CheckError("Cannot copy file", () => File.Copy(file, Path.Combine(folder, name))) ? name : null;
+        var isCopied = DialogUiManager.CheckError("Cannot copy file", () => File.Copy(file, Path.Combine(folder, name)));
+        return isCopied ? name : null;
     }
 
     private static string FreeFileName(HashSet<string> takenNames, string name)

@@ -23,7 +23,7 @@ public static class BindingEditor
     {
         var editor = listEditorPrefab().As<CompositeBinding>();
 
-        // An empty list is stored in such a way that it's read as one entry without an id. That entry is left out.
+        // Leave out the entry without an id and bindings that appears when an empty list is saved and loaded.
         editor.List.Value = bindings.CompositeBindings.Where(static composite => composite.Id is not null || composite.Bindings.Count > 0);
 
         // The dialogs call add or replace with the new entry, unless the author cancels.

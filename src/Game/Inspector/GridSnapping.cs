@@ -28,9 +28,9 @@ internal static class GridSnapping
     }
 
     /// <summary>Snaps a block to the grid. A scale that would be rounded to 0 is left as it is, because the block would vanish.</summary>
-    public static void Snap(TransformComponent rows)
+    public static void Snap(TransformComponent transform)
     {
-        if (rows is not { Position: { } position, Rotation: { } rotation, Scale: { } scale }) return;
+        if (transform is not { Position: { } position, Rotation: { } rotation, Scale: { } scale }) return;
 
         position.Value = Snapped(position.Value, Steps.PositionSnap.Value);
         rotation.Value = Snapped(rotation.Value, Steps.RotationSnap.Value);

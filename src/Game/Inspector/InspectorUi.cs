@@ -22,7 +22,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
     private const float NeededWidth = 340;
     private const float MinScale = 0.5f;
 
-    /// <summary>Never offered, because this fragment has no script to run. The author chooses a script by its own name instead.</summary>
+    /// <summary>A fragment that runs scripts, but has none yet. It isn't offered, because each script is offered by its own name.</summary>
     private const string BareScriptFragment = "scriptgraph";
 
     private readonly PropertyBinding<bool> isSnapping = new(value: true);
@@ -57,7 +57,7 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
         get => value1 is { IsAlive: true } ? value1 : null;
         set
         {
-            // Between blocks of one kind, the scroll position stays, because the author wants to see the same rows of each.
+            // If another block of the same kind is selected, keep the scroll position, to show the same rows.
             var isOfOtherKind = value?.GetComponent<Block>()?.ID != Value?.GetComponent<Block>()?.ID;
             if (isOfOtherKind) scroller.Offset = Vector2.Zero;
             value1 = value;
@@ -226,7 +226,9 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
 
         // A read-only group can't be opened, because changes to it couldn't be saved.
         open.Interactable = isGroup && Builder.PrefabProvider.BlockProvider.GetGroup(block!.ID!) is { Writable: true };
-        createBlock.SceneObject.Active = isBlock && !isGroup && (block?.ID is not null || inspected.Transform.ChildCount > 0);
+
+        var isEmptyContainer = block?.ID is null && inspected.Transform.ChildCount == 0;
+        createBlock.SceneObject.Active = isBlock && !isGroup && !isEmptyContainer;
     }
 
     private void MarkPictureOutdated(AttributeRow row)

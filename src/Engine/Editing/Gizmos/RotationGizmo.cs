@@ -34,8 +34,10 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
     private Vector3 spoke;
     private Vector2 pressed;
 
-    /// <summary>If the held ring is seen edge-on: the direction on the screen that turns it. Its length is in degrees per pixel.</summary>
-    private Vector2? edgeOnTurn;
+    /// <summary>
+    /// Only set if the held ring is seen edge-on: by how many degrees it turns for each pixel that the pointer moves along x and y.
+    /// </summary>
+    private Vector2? degreesPerPixel;
     private float angle;
     private float snappedAngle;
 
@@ -61,15 +63,20 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
 
     internal override LocalPose? DragTo(in ScreenView view, Vector2 pointer)
     {
-        // Unless the ring is seen edge-on, the angle grows by the pointer's movement since the last call, so it can exceed 180 degrees.
-        if (edgeOnTurn is { } turn) angle = Vector2.Dot(pointer - pressed, turn);
-        else if (view.OnPlane(pointer, Target!.Position, normal) is { } point) angle += AngleFrom(SpokeAt(angle), point - Target.Position);
+        if (degreesPerPixel is { } turn)
+        {
+            angle = Vector2.Dot(pointer - pressed, turn);
+        }
+        else if (view.OnPlane(pointer, Target!.Position, normal) is { } point)
+        {
+            // Add the movement since the last call, so that the angle can exceed 180 degrees.
+            angle += AngleFrom(SpokeAt(angle), point - Target.Position);
+        }
 
-        // Snaps the object's own angle, not the angle of the drag. The z ring of a steep object is an exception: it turns the object about
-        // another axis (see LocalAxis), for which the object has no angle.
+        // Snap the resulting Euler angle. If the object has none for the ring's axis (see LocalAxis), snap the angle of the drag instead.
         var axis = Held!.Axis;
-        var usesOtherAxis = axis == 2 && IsSteep(Start.Rotation);
-        var startAngle = usesOtherAxis ? 0 : MathF.Round(Start.Angles[axis], 2);
+        var hasNoEulerAngle = axis == 2 && IsSteep(Start.Rotation);
+        var startAngle = hasNoEulerAngle ? 0 : MathF.Round(Start.Angles[axis], 2);
         snappedAngle = Snap(startAngle + angle, startAngle) - startAngle;
         if (snappedAngle == 0) return Start;
 
@@ -116,7 +123,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         pressed = pointer;
         angle = 0;
         snappedAngle = 0;
-        edgeOnTurn = null;
+        degreesPerPixel = null;
         var isEdgeOn = MathF.Abs(Vector3.Dot(normal, view.SightOf(center))) < MinRingTilt;
         if (!isEdgeOn && view.OnPlane(pointer, center, normal) is { } point)
         {
@@ -133,7 +140,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         var movement = Vector3.Cross(normal, NearestSpoke(view, normal)) * WorldHandleLength(view, center);
         var screenDirection = (view.Project(center + movement) - view.Project(center)).Normalized;
         var radiusInPixels = HandleLength * Radius * ScreenView.Unit;
-        edgeOnTurn = screenDirection * float.RadiansToDegrees(1 / radiusInPixels);
+        degreesPerPixel = screenDirection * float.RadiansToDegrees(1 / radiusInPixels);
     }
 
     private static bool IsSteep(Quaternion rotation) => MathF.Abs((rotation * Vector3.Forward).y) > MaxPitchSine;
@@ -149,7 +156,7 @@ internal sealed class RotationGizmo() : Gizmo(step: 45)
         _ => Quaternion.Euler(0, pose.Angles.y, 0) * UnitAxis(axis),
     };
 
-    /// <summary>A ring's axis in the world, as it is seen: in a mirrored parent, objects appear to turn the opposite way.</summary>
+    /// <summary>A ring's axis in world space. Reversed if the parent is mirrored, because the object then turns the other way.</summary>
     private Vector3 WorldAxis(int axis) => WorldAppearance.OrientationOf(Target!.Parent).Rotation * LocalAxis(LocalPose.Of(Target), axis);
 
     /// <summary>Where the grabbed point of the ring is after the ring has turned.</summary>

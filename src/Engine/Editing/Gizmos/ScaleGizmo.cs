@@ -51,19 +51,19 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         {
             // Moving the pointer to the right or up by the length of a handle doubles the size.
             var movement = pointer - pressed;
-            var largest = MathF.Max(SizeOf(scale.x), MathF.Max(SizeOf(scale.y), SizeOf(scale.z)));
-            var smallest = MathF.Min(SizeOf(scale.x), MathF.Min(SizeOf(scale.y), SizeOf(scale.z)));
+            var largest = MathF.Max(Magnitude(scale.x), MathF.Max(Magnitude(scale.y), Magnitude(scale.z)));
+            var smallest = MathF.Min(Magnitude(scale.x), MathF.Min(Magnitude(scale.y), Magnitude(scale.z)));
             var wanted = largest * MathF.Pow(2, (movement.x + movement.y) / (HandleLength * ScreenView.Unit));
 
-            // All axes are scaled by the same factor, so the smallest one reaches the minimum first.
-            var minLargest = MinScale * largest / smallest;
-            stretch = SnapSize(wanted, largest, minLargest) / largest;
+            // All axes are scaled by the same factor. This is the largest one's scale when the smallest one has reached the minimum.
+            var largestAtMinScale = MinScale * largest / smallest;
+            stretch = SnapSize(wanted, largest, largestAtMinScale) / largest;
             return Start with { Scale = scale * stretch };
         }
 
         if (view.AlongLine(pointer, Target!.Position, Direction(Held.Axis)) is not { } along) return null;
 
-        var startSize = SizeOf(scale[Held.Axis]);
+        var startSize = Magnitude(scale[Held.Axis]);
         var size = SnapSize(startSize * along / grabbedAt, startSize, MinScale);
         stretch = size / startSize;
         scale[Held.Axis] = MathF.CopySign(size, scale[Held.Axis]);
@@ -98,7 +98,8 @@ internal sealed class ScaleGizmo() : Gizmo(step: 0.5f)
         grabbedAt = MathF.Max(view.AlongLine(pointer, Target.Position, Direction(handle.Axis)) ?? length, minDistance);
     }
 
-    private static float SizeOf(float scale) => MathF.Max(MathF.Abs(scale), MinScale);
+    /// <summary>Returns a scale without its sign, which is negative if the object is mirrored. At least MinScale.</summary>
+    private static float Magnitude(float scale) => MathF.Max(MathF.Abs(scale), MinScale);
 
     private Vector3 Direction(int axis) => Rotation * UnitAxis(axis);
 }

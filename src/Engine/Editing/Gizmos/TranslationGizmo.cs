@@ -50,7 +50,8 @@ internal sealed class TranslationGizmo() : Gizmo(step: 0.5f)
         // The farthest first, so that the nearer are drawn over it.
         foreach (var axis in Enumerable.Range(0, 3).OrderByDescending(axis => Vector3.Dot(Direction(axis), sight)))
         {
-            if (!IsAxisVisible(axis) && Held?.Name != AxisNames[axis]) continue;
+            var isHeld = Held?.Name == AxisNames[axis];
+            if (!IsAxisVisible(axis) && !isHeld) continue;
             var tip = view.Project(center + Direction(axis) * length);
             handles.Add(new Handle(AxisNames[axis], axis, Vector2.Lerp(middle, tip, GripAt)) { Outline = [middle, tip] });
         }

@@ -22,8 +22,8 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     private Vector3 outward;
     private float size;
 
-    /// <summary>How far from the face's middle the dot was grabbed.</summary>
-    private float grabbedAt;
+    /// <summary>Distance between the face and the point at which its dot was grabbed.</summary>
+    private float grabOffset;
 
     /// <summary>A dot on each face that can be dragged in this view.</summary>
     internal override List<Handle> Handles(in ScreenView view)
@@ -38,10 +38,8 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
             var side = i % 2 == 0 ? 1 : -1;
             var name = (side < 0 ? "-" : "") + AxisNames[axis];
             var middle = MiddleBetweenDots(measured, visibleCenter, axis);
-            var toFace = Target.TransformVector(UnitAxis(axis) * (side * measured.extents[axis]));
-            var facing = MathF.Abs(Vector3.Dot(toFace.Normalized, view.SightOf(middle + toFace)));
-            var canBeDragged = toFace.Length >= MinThickness && facing <= MaxFacing;
-            if (!canBeDragged && Held?.Name != name) continue;
+            var toFace = VectorToFace(measured, axis, side);
+            if (!CanBeDragged(view, middle, toFace) && Held?.Name != name) continue;
 
             var minDistance = MinDotDistance * ScreenView.Unit * view.UnitsPerPixel(middle);
             var dot = middle + toFace.Normalized * MathF.Max(toFace.Length, minDistance);
@@ -59,11 +57,11 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         var axis = Held!.Axis;
         var scale = Start.Scale;
         var sizeAtMinScale = size * MinScale / MathF.Abs(scale[axis]);
-        var newSize = SnapSize(size + along - grabbedAt, size, sizeAtMinScale);
+        var newSize = SnapSize(size + along - grabOffset, size, sizeAtMinScale);
         scale[axis] *= newSize / size;
 
-        // Moves the object so that the opposite face stays where it is. Some objects keep their thickness when they are stretched, so the
-        // box has to be measured again.
+        // Move the object so that the opposite face stays where it is. Measure again, because the object may have adapted to the scale that
+        // the previous call returned: some objects keep their thickness when they are stretched.
         var newBox = ObjectBox.Measure(Target!.SceneObject) ?? box;
         var shift = OppositeFace(box) * Start.Scale[axis] - OppositeFace(newBox) * scale[axis];
         return Start with { Position = Start.Position + Start.Rotation * (UnitAxis(axis) * shift), Scale = scale };
@@ -82,13 +80,25 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
     private protected override void Grab(Handle handle, in ScreenView view, Vector2 pointer)
     {
         box = ObjectBox.Measure(Target!.SceneObject)!.Value;
-        var toFace = Target.TransformVector(UnitAxis(handle.Axis) * (handle.Side * box.extents[handle.Axis]));
+        var toFace = VectorToFace(box, handle.Axis, handle.Side);
         faceCenter = MiddleBetweenDots(box, VisibleCenter(view, box), handle.Axis) + toFace;
         outward = toFace.Normalized;
 
         // Rounded, because a measured size may be 1.9999999 instead of 2.
         size = MathF.Round(toFace.Length * 2, 4);
-        grabbedAt = view.AlongLine(pointer, faceCenter, outward) ?? 0;
+        grabOffset = view.AlongLine(pointer, faceCenter, outward) ?? 0;
+    }
+
+    /// <summary>Returns the vector from the middle of the box to one of its faces, in world space.</summary>
+    /// <param name="side">1 for the face at the upper end of the axis, -1 for the lower end.</param>
+    private Vector3 VectorToFace(Bounds bounds, int axis, int side) =>
+        Target!.TransformVector(UnitAxis(axis) * (side * bounds.extents[axis]));
+
+    /// <summary>Returns false if the box is flat along this axis, or if the face is almost parallel to the screen.</summary>
+    private static bool CanBeDragged(in ScreenView view, Vector3 middle, Vector3 toFace)
+    {
+        var facing = MathF.Abs(Vector3.Dot(toFace.Normalized, view.SightOf(middle + toFace)));
+        return toFace.Length >= MinThickness && facing <= MaxFacing;
     }
 
     /// <summary>
@@ -125,7 +135,7 @@ internal sealed class VolumeGizmo() : Gizmo(step: 0.5f)
         if (Array.TrueForAll(corners, corner => pen.View.IsAhead(corner)))
             pen.Polygon(Array.ConvertAll(corners, corner => pen.View.Project(corner)), Yellow.WithAlpha(0.25f), Yellow);
 
-        // The parameters are -1 or 1: the side of the face on which the corner lies, for each of the two other axes.
+        // Each parameter is -1 or 1, for the lower or upper end of one of the face's two axes.
         Vector3 Corner(int first, int second)
         {
             var sides = new Vector3 { [handle.Axis] = handle.Side, [(handle.Axis + 1) % 3] = first, [(handle.Axis + 2) % 3] = second };

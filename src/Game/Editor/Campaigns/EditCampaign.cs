@@ -74,6 +74,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
         otherLevelEditor.MayDelete = ConfirmDeletion;
     }
 
+    /// <summary>Copies an entry. A level that leaves its chapter loses the times that were set for it in this campaign.</summary>
     private static CampaignLevel WithoutTimes(CampaignLevel entry) =>
         new() { Name = entry.Name, Level = entry.Level, ThemePath = entry.ThemePath };
 
@@ -122,7 +123,7 @@ public sealed class EditCampaign : Form<Campaign>, IView
         var edited = await form.Ask("chapter", chapter);
         if (edited is null || !IsAlive) return;
 
-        // Remove levels that were added to the chapter, and add those that were removed from it.
+        // "Other Levels" loses the levels that were added to the chapter, and gets those that were removed from it.
         var inChapter = edited.Levels.Select(entry => entry.Level).ToHashSet();
         var candidates = LevelsWithoutChapter.Concat(chapter.Levels.Select(WithoutTimes));
         LevelsWithoutChapter = [.. candidates.Where(entry => !inChapter.Contains(entry.Level))];
@@ -148,12 +149,9 @@ public sealed class EditCampaign : Form<Campaign>, IView
             candidate => candidate.Level!, candidate => $"{candidate.Campaign.Name} / {candidate.Level!.Name}".ToUpperInvariant());
 
         var picker = View<Select>();
-        picker.EmptyText = (otherLevels.Count, textsByLevel.Count) switch
-        {
-            (0, _) => "NO OTHER CAMPAIGN HAS A LEVEL TO ADD",
-            (_, 0) => "THE NAMES OF ALL OTHER LEVELS ARE TAKEN",
-            _ => "-- SELECT LEVEL --",
-        };
+        if (textsByLevel.Count > 0) picker.EmptyText = "-- SELECT LEVEL --";
+        else if (otherLevels.Count > 0) picker.EmptyText = "THE NAMES OF ALL OTHER LEVELS ARE TAKEN";
+        else picker.EmptyText = "NO OTHER CAMPAIGN HAS A LEVEL TO ADD";
         picker.Interactable = textsByLevel.Count > 0;
 
         // Filter returns the text by which a level is shown and searched.

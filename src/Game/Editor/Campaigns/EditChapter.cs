@@ -54,8 +54,8 @@ public sealed class EditChapter : Form<Chapter>, IView
         var form = View<EditCampaignLevel>();
         var editedChapter = Value;
 
-        // The form offers the levels in Other that aren't in a chapter. These are the campaign's levels without a chapter, and those that
-        // have been removed from this chapter since the form was opened. A campaign that lists a level twice can't be loaded.
+        // The form offers the races in Other, except those that are still in the edited chapter: a campaign that lists a level twice can't
+        // be loaded. The chapter's old levels are included in Other, so that removed ones can be chosen again.
         form.Campaign = new Campaign
         {
             Chapters = [editedChapter],

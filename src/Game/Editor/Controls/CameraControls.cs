@@ -9,7 +9,7 @@ public sealed class CameraControls : Component
     private const float SwingSeconds = 0.33f;
 
     private static readonly Vector3[] axises = [Vector3.Right, Vector3.Up, Vector3.Forward];
-    private static readonly GizmoKind[] withShafts = [GizmoKind.Translation, GizmoKind.Scale];
+    private static readonly GizmoKind[] gizmosWithShafts = [GizmoKind.Translation, GizmoKind.Scale];
 
     public EditorTools tools = null!;
 
@@ -51,7 +51,7 @@ public sealed class CameraControls : Component
         // Compares cosines instead of angles: the smaller the angle, the larger its cosine.
         var lineOfSight = tools.Camera.Transform.Forward;
         var largestCosine = MathF.Cos(float.DegreesToRadians(lockAngleDeg));
-        foreach (var kind in withShafts)
+        foreach (var kind in gizmosWithShafts)
         {
             var gizmo = tools.Gizmo(kind);
             for (var axis = 0; axis < axises.Length; axis++)

@@ -34,7 +34,9 @@ public sealed class InterruptQuit : Component
         SetWaitingForFiles(true);
     }
 
-    /// <summary>Sets whether quit requests wait until all files are written. Disabled until the question has been answered.</summary>
+    /// <summary>
+    /// Sets whether quit requests wait until all files are written. They only need to once the user has decided about unsaved changes.
+    /// </summary>
     private static void SetWaitingForFiles(bool isEnabled)
     {
         if (AltF4FreezeWorkaround.Instance is { IsAlive: true } workaround) workaround.Enabled = isEnabled;
@@ -51,7 +53,7 @@ public sealed class InterruptQuit : Component
     {
         if (enableQuit) return;
 
-        // Refuse this request in any case. QuiteNow makes a new one, which waits for files that are being written.
+        // Refuse this request even if nothing is unsaved. QuiteNow() then makes a new one that waits for files that are being written.
         request.Refuse();
         if (question is { IsAlive: true }) return;
 

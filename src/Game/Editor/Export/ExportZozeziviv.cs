@@ -58,7 +58,7 @@ public static class ExportZozeziviv
     private static void WriteGoal(GltfExporter gltf, SceneObject root)
     {
         var goal = FirstCheckpoint(root, Tags.EndCheckpoint, "Goal is missing");
-        gltf.WriteQuad(FloorOf(goal), goal.Transform, "N:GOAL", Color.Clear);
+        gltf.WriteQuad(FloorCornersOf(goal), goal.Transform, "N:GOAL", Color.Clear);
     }
 
     private static void WriteGlobalKillZone(GltfExporter gltf, SceneObject root)
@@ -68,7 +68,7 @@ public static class ExportZozeziviv
 
         // Extend the zone beyond the level by half the level's height, to catch balls that fly off an edge.
         var margin = new Vector3(world.extents.y, 0, world.extents.y);
-        gltf.WriteQuad(Floor(world.Min - margin, world.Max + margin), null, "E:LIMIT", Color.Clear);
+        gltf.WriteQuad(FloorCorners(world.Min - margin, world.Max + margin), null, "E:LIMIT", Color.Clear);
     }
 
     /// <summary>Writes markers for positions in each checkpoint where a ball can be placed, one near each corner.</summary>
@@ -76,7 +76,7 @@ public static class ExportZozeziviv
     {
         foreach (var checkpoint in root.GetComponentsInChildren<Checkpoint>())
         {
-            foreach (var corner in FloorOf(checkpoint))
+            foreach (var corner in FloorCornersOf(checkpoint))
             {
                 var ball = new Bounds(checkpoint.Transform.TransformPoint(corner), Vector3.One * BallSize);
                 gltf.WritePoint(checkpoint.PositionInCheckpoint(ball), "SAFESPOT");
@@ -88,12 +88,12 @@ public static class ExportZozeziviv
         root.GetComponentsInChildren<Checkpoint>().Find(checkpoint => checkpoint.Tag == tag) ?? throw new ArgumentException(errorText);
 
     /// <summary>Returns the corners of the checkpoint's floor, in its local space.</summary>
-    private static Vector3[] FloorOf(Checkpoint checkpoint)
+    private static Vector3[] FloorCornersOf(Checkpoint checkpoint)
     {
         var box = checkpoint.GetComponent<BoxCollider>() ?? throw new InvalidOperationException($"[{checkpoint.Name}] has no box.");
-        return Floor(box.Center - box.Size / 2 + Vector3.Up * Lift, box.Center + box.Size / 2);
+        return FloorCorners(box.Center - box.Size / 2 + Vector3.Up * Lift, box.Center + box.Size / 2);
     }
 
-    private static Vector3[] Floor(Vector3 min, Vector3 max) =>
+    private static Vector3[] FloorCorners(Vector3 min, Vector3 max) =>
         [new(min.x, min.y, min.z), new(max.x, min.y, min.z), new(max.x, min.y, max.z), new(min.x, min.y, max.z)];
 }

@@ -98,7 +98,7 @@ public sealed class GltfExporter
         return new GltfSurface((color * BaseBrightness).WithAlpha(color.a), color * EmissiveBrightness, picture);
     }
 
-    /// <summary>Converts a texture to a PNG, and also writes it to the folder "exportTemp".</summary>
+    /// <summary>Converts a texture to a PNG. Also leaves a copy in the folder "exportTemp", which the game itself doesn't use.</summary>
     private GltfPicture ExportTexture(Texture2D texture)
     {
         if (pictures.TryGetValue(texture, out var cached)) return cached;

@@ -10,7 +10,10 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Editor;
 
-/// <summary>Edits a level's effects, such as fog, like the inspector. The effects are disabled components of this object.</summary>
+/// <summary>
+/// Edits the effects of a level, such as fog. They are disabled components of this object, and are shown in the same way as the components
+/// of a block in the inspector.
+/// </summary>
 public sealed class LevelEffectsEditor : Component, IView
 {
     private AttributeMode attributeMode = null!;

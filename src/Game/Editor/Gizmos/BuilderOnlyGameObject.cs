@@ -1,4 +1,4 @@
 namespace Rollendra.Game.Editor;
 
-/// <summary>Marks an object that only exists in the level editor. Unlike in blocks, all components stay enabled there.</summary>
+/// <summary>Marks an object that only exists in the level editor. Its components stay enabled there, unlike those of blocks.</summary>
 public sealed class BuilderOnlyGameObject : Component;

@@ -70,11 +70,13 @@ public sealed class EditLevelMaterialTexture : Component, IView, IUiBinding<Leve
     {
         var colors = await View<EditGenerateTexture>().Ask("generate texture", new GenerateTextureSettings(Color.Black, Color.White));
         if (colors is null || !IsAlive) return;
-        DialogUiManager.CheckError("Cannot save texture", () =>
-        {
-            var file = $"checkered_tile_{colors.ColorA.colorToHex()}_{colors.ColorB.colorToHex()}.png";
-            ResourceManager.TextureStorage.Write(file, BuilderUtils.GenerateCheckerTexture(colors.ColorA, colors.ColorB));
-            texturePathProp.Value = file;
-        });
+        DialogUiManager.CheckError("Cannot save texture", () => SaveAndSelectCheckerboard(colors.ColorA, colors.ColorB));
+    }
+
+    private void SaveAndSelectCheckerboard(Color primary, Color secondary)
+    {
+        var file = $"checkered_tile_{primary.colorToHex()}_{secondary.colorToHex()}.png";
+        ResourceManager.TextureStorage.Write(file, BuilderUtils.GenerateCheckerTexture(primary, secondary));
+        texturePathProp.Value = file;
     }
 }

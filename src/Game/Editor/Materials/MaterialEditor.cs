@@ -38,7 +38,7 @@ public sealed class MaterialEditor : Component, IView
     {
         grid.Transform.DestroyChildren();
 
-        // Postpones Awake() of the new components until all cards are built.
+        // Some controls look for their parent in Awake(), so call it only when all cards are built.
         using var hold = Waking.DeferAwake();
         foreach (var record in Provider.LevelMaterials) grid.Add(MakeCard(record));
         grid.Add(PushButton(GoogleIcons.add, null)).Named("Add Material").With(button => button.IconSize = 80)

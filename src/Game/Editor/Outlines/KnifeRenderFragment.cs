@@ -12,7 +12,7 @@ public sealed class KnifeRenderFragment : EditorBlockFragment
     private static readonly Color pathColor = new(1, 235 / 255f, 4 / 255f);
     private static readonly Material pointMaterial = new(Material.Unlit) { Color = new Color(1, 0, 0) };
 
-    /// <summary>Set by the template.</summary>
+    /// <summary>The knife whose path is drawn. Set when the block is created.</summary>
     public KnifeFragment knifeFragment = null!;
 
     /// <summary>The object with the drawn line and points.</summary>

@@ -102,7 +102,7 @@ public sealed class PrefabGrid : Component, IView, IUiBinding<IEnumerable<Prefab
         grid.CellSize = Vector2.One * Math.Clamp(fittingSize, CellSize / 2, CellSize);
     }
 
-    /// <summary>Renders the thumbnail of the first visible card that has none yet.</summary>
+    /// <summary>Renders the thumbnail of the first visible card that has none. The next card follows in the next frame.</summary>
     protected override void Update()
     {
         var view = Neighbours.PixelAreaOf(this.Rect());

@@ -138,7 +138,7 @@ public sealed class PrefabsUi : Component, IView
         var searchText = SearchBox.Value;
         var categories = searchText == "" ? categorySwitchbox.Values.Value.Select(category => prefabs[category]) : prefabs;
 
-        // Favourites come first, hidden cards last.
+        // Favourites come first. Hidden cards come last, if the settings show them at all.
         PrefabGrid.Value = categories.SelectMany(cards => cards)
             .Where(card => Matches(card, searchText) && IsVisible(card))
             .OrderBy(StateOf)

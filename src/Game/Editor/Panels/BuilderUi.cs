@@ -64,7 +64,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         picker.OnCancel += dialog.Close;
         picker.OnOpen += (_, level, section) =>
         {
-            // Closing() returns an action that closes the dialog first. It does nothing if the dialog is already closed.
+            // Closing() wraps an action in another one, which closes the dialog first, or does nothing if it's already closed.
             var closeAndLoad = dialog.Closing(() => builder.WarnSave(() => builder.Load(level, section)));
             closeAndLoad();
         };
@@ -139,7 +139,7 @@ public sealed class BuilderUi : SceneSingleton<BuilderUi>, IView
         EditorBookmark.RestoreRemembered(builder);
     }
 
-    /// <summary>While the options page is open, disables the editing tools and enables keyboard navigation for the page.</summary>
+    /// <summary>Enables the editing tools or, while the options page is open, keyboard navigation instead.</summary>
     private void EnableEditing(bool isEnabled)
     {
         UiNavManager.Disabled = isEnabled;

@@ -99,7 +99,8 @@ public sealed class HierarchyView : Component, IView, IUiBinding<SceneObject?>
         if (position == DragPosition.None || (into && !IsContainer(toGo))) return;
         if (target == dragged || target.IsChildOf(dragged)) return;
 
-        // Reparent first makes the dragged block the last child. From a place before the target, moving it would shift the target's index.
+        // Make the dragged block the last child first. If it was placed before the target, this changes the target's index, which is used
+        // below.
         Reparent(dragged, into ? target : target.Parent!);
         if (!into) dragged.SiblingIndex = target.SiblingIndex + (position == DragPosition.After ? 1 : 0);
         selected = fromGo;

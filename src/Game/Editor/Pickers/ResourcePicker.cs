@@ -19,7 +19,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>Determines the folder of the level, block or campaign. Set this before <see cref="Value"/>.</summary>
+    /// <summary>The level, block or campaign in whose folder the file has to be. Set this before <see cref="Value"/>.</summary>
     public ResourceManager ResourceManager
     {
         set => fp.DefaultPath = value.Path;
@@ -57,7 +57,7 @@ public sealed class ResourcePicker : Component, IView, IUiBinding<string?>
     /// <summary>Called when the user has chosen a file. Copies it into the folder if necessary.</summary>
     private async Task Pick(string? file)
     {
-        // The control already shows the new path. Setting Value resets it to the old one, until the new file has been checked and copied.
+        // The control already shows the new path. Let it show the old one again until the new file has been checked and copied.
         Value = Value;
         if (takesSounds && File.Exists(file))
         {

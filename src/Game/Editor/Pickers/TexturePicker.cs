@@ -22,7 +22,10 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
     /// <summary>Not raised when code sets the value.</summary>
     public event Action<string?>? OnValueChanged;
 
-    /// <summary>Path of the image in the folder. If a new path has no image, the old one is kept, but the clear button is shown.</summary>
+    /// <summary>
+    /// Path of the image, relative to <see cref="FileScope"/>. If there is no image at a new path, the old path and image are kept. The
+    /// clear button appears anyway, so that the user can remove the broken path.
+    /// </summary>
     public string? Value
     {
         get => value;
@@ -34,7 +37,7 @@ public sealed class TexturePicker : Button, IView, IUiBinding<string?>
         }
     }
 
-    /// <summary>Loads an image. Returns (null, null) if it can't be read, or if it's outside the folder and isn't copied.</summary>
+    /// <summary>Loads an image. Returns (null, null) if it can't be read or isn't in the folder <see cref="FileScope"/>.</summary>
     /// <param name="interactive">If set, asks whether to copy a file from outside into the folder. Otherwise, runs synchronously.</param>
     public async Task<(Texture2D? Texture, string? Path)> GetTextureAtPath(string? filePath, bool interactive)
     {

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Renders a preview of a block in the open section, without the blocks around it.</summary>
 public sealed class BlockPortrait : Component
 {
-    /// <summary>If a block is taller than this and taller than wide, only its top is shown: a part as high as the block is wide.</summary>
+    /// <summary>Of pillars that are taller than this, only the top is shown. A whole pillar would be too thin to recognize.</summary>
     private const float MaxBoxHeight = 10;
     private const float MinRadius = 0.1f;
 
@@ -26,7 +26,7 @@ public sealed class BlockPortrait : Component
         var ignoredLayers = Layers.Mask(Layers.RenderMeshIgnore);
         var bounds = block.GetCompositeBoundingBounds(ignoredLayers);
 
-        // CreateBoxFromBounds cuts off the lower part of a tall box.
+        // Show only the top of tall pillars.
         if (bounds.Size.y > MaxBoxHeight) bounds = bounds.CreateBoxFromBounds();
         camera.Transform.EulerAngles = viewAngles;
         camera.FillCameraView(bounds.center, MathF.Max(bounds.extents.Length, MinRadius));

@@ -6,7 +6,9 @@ namespace Rollendra.Game.Editor;
 /// <summary>Renders the thumbnail of a block or group from the palette, for its card or for the workshop.</summary>
 public sealed class ScreenshotPrefab : Component
 {
-    /// <summary>Returns a texture with a transparent background, which the caller has to destroy. Runs synchronously.</summary>
+    /// <summary>
+    /// Returns a texture with a transparent background, which the caller has to destroy. The task is already completed when it's returned.
+    /// </summary>
     public Task<Texture2D> SnapScreenshot(string prefabId, int width, int height, bool renderBounds, bool hideEditorGraphics)
     {
         SceneObject? sample = null;
@@ -34,7 +36,7 @@ public sealed class ScreenshotPrefab : Component
         }
         catch (Exception error)
         {
-            // Callers handle errors as those of an async method.
+            // Don't throw: callers expect the exception in the task, as from an async method.
             return Task.FromException<Texture2D>(error);
         }
         finally

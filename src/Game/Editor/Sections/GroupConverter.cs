@@ -18,7 +18,10 @@ public sealed class GroupConverter
     /// <summary>All references between blocks of the open section.</summary>
     private readonly List<BlockReference> references;
 
-    /// <summary>Whether the container itself becomes a block in the group. Necessary if it and its blocks refer to each other.</summary>
+    /// <summary>
+    /// Whether the container itself becomes a block in the group, and not only the blocks in it. Necessary if its own attributes are
+    /// exposed, or if it and its blocks refer to each other. Also set for a single block.
+    /// </summary>
     private readonly bool isContainerInGroup;
 
     /// <param name="container">The container. A single block is accepted too: it's stored without its position, rotation and scale.</param>
@@ -43,7 +46,8 @@ public sealed class GroupConverter
         var tree = SerializeWithoutOuterReferences(serializer);
         if (tree is null) return null;
 
-        // A group's definition can't store attributes of its root. If it needs some of the container's, add an empty root above that.
+        // The root of a group's definition can't have attributes. If some of the container's have to be stored, put the container below a
+        // new root.
         var needsNewRoot = tree.Children.Count > 0 && (isContainerInGroup || exposeFragment?.SceneObject == container);
         if (needsNewRoot)
         {
@@ -65,19 +69,24 @@ public sealed class GroupConverter
         return stored;
     }
 
-    /// <summary>Restores references to blocks outside the group. The placed group can store them if it exposes the attributes.</summary>
+    /// <summary>
+    /// Restores references from the group to blocks outside. The definition can't store them, but the placed group can, as values of its
+    /// exposed attributes.
+    /// </summary>
     public void ConnectExposedReferences(SceneObject placed)
     {
-        foreach (var (id, attribute, _, _) in exposeFragment?.GenerateAttributes() ?? [])
+        foreach (var exposed in exposeFragment?.GenerateAttributes() ?? [])
         {
+            var attribute = exposed.Attribute;
+
             // Skip lists of blocks. They may also contain blocks inside the group, which the placed group can't refer to.
             if (attribute.Value is SceneObject?[]) continue;
 
             var refersToOutside = BlockReference.TargetsOf(attribute.Value).Any(target => !GoesIntoGroup(target!));
             if (!refersToOutside) continue;
 
-            var exposedAttribute = placed.GetComponent<ConnectorFragment>()?.Find(id);
-            exposedAttribute?.Value = attribute.Value;
+            var placedAttribute = placed.GetComponent<ConnectorFragment>()?.Find(exposed.Id);
+            placedAttribute?.Value = attribute.Value;
         }
     }
 
@@ -118,8 +127,8 @@ public sealed class GroupConverter
 
     private bool IsLost(BlockReference reference)
     {
-        // References to the container are redirected to the placed group. If the container becomes an inner block, this isn't possible for
-        // references to its components and triggers.
+        // References to the container are redirected to the placed group. References to its components and triggers are lost if these
+        // become part of a block inside the group.
         if (reference.Target == container && !GoesIntoGroup(reference.Owner))
         {
             var refersToWholeBlock = reference.Attribute.Value is SceneObject or SceneObject?[];
@@ -137,7 +146,7 @@ public sealed class GroupConverter
         if (exposeFragment is null || isList || !GoesIntoGroup(reference.Owner)) return false;
         if (exposeFragment.Exposes(reference.Owner, reference.Fragment.KeyOf(reference.Attribute))) return true;
 
-        // If exposeFragment belongs to a group inside the container, everything that this inner group exposes is exposed here too.
+        // If the container has no ExposeFragment of its own, it uses that of a group inside it, and exposes the same attributes.
         return (reference.Fragment as ConnectorFragment)?.Target == exposeFragment;
     }
 

@@ -9,7 +9,7 @@ public sealed partial class PrefabProvider
 {
     private const string CreateGlobal = "Create Global Block";
 
-    /// <summary>The ids of all cards. Global blocks also have a short id that starts with "_", which is left out here.</summary>
+    /// <summary>The ids of all cards. Excludes the aliases of global blocks, which start with "_".</summary>
     public IEnumerable<string> AllPrefabIds => BlockProvider.Ids.Where(id => !id.StartsWith('_') && id != LevelBlockSource.RootId);
 
     public IEnumerable<PrefabCardData> AvailablePrefabCards =>
@@ -21,8 +21,9 @@ public sealed partial class PrefabProvider
         var definition = BlockProvider.Get(id);
         if (definition is null) return false;
 
-        var isShortId = !definition.IsGroup && id.StartsWith('_');
-        if (isShortId) return false;
+        // Levels can refer to a global block by an alias that starts with "_", but there is no card for it.
+        var isAlias = !definition.IsGroup && id.StartsWith('_');
+        if (isAlias) return false;
 
         var wouldContainItself = FindGroupPlacedBy(definition) is { } group && cyclicDependency.Contains(group.Id);
         return !wouldContainItself;
@@ -43,7 +44,8 @@ public sealed partial class PrefabProvider
         var settings = Context.Settings.BuilderSettings;
         var id = def.Id;
 
-        // Unlike the id, the card id is unique in the palette. The settings key stays the same when the game is restarted.
+        // A built-in block and a group of the level can have the same id, but have different card ids. The user's choices are saved under
+        // the settings key, because ids of single blocks change whenever the game is restarted.
         var cardId = BlockProvider.CardIdOf(def);
         var settingsKey = SettingsKeyOf(def);
         var hidden = settings.Hidden.GetValueOrDefault(settingsKey, def.IsHidden);

@@ -37,7 +37,7 @@ public sealed partial class PrefabProvider
         // Leave out the blocks of inner groups, which have GUID maps of their own. Inner groups aren't unpacked.
         var parts = innerContexts.FindAll(context => context.BlockGuidManager == groupGuids).ConvertAll(context => context.SceneObject);
         UseSectionResources(parts, container);
-        DiscardReplacedTexts(container, parts);
+        DiscardOverriddenValues(container, parts);
 
         // Turn the placed group into a container, by removing everything that only groups have.
         container.Name = id;
@@ -53,8 +53,11 @@ public sealed partial class PrefabProvider
         return container;
     }
 
-    /// <summary>Discards stored values that couldn't be loaded, if the placed group had replaced them by values of its own.</summary>
-    private static void DiscardReplacedTexts(SceneObject group, List<SceneObject> parts)
+    /// <summary>
+    /// Blocks keep stored values that they couldn't load (see <see cref="KeptTexts"/>). Discards those of attributes for which the placed
+    /// group has values of its own.
+    /// </summary>
+    private static void DiscardOverriddenValues(SceneObject group, List<SceneObject> parts)
     {
         if (group.GetComponent<ConnectorFragment>()?.Target is { } expose)
             foreach (var part in parts) part.GetComponent<KeptTexts>()?.Forget(key => expose.Exposes(part, key));
@@ -75,16 +78,17 @@ public sealed partial class PrefabProvider
     /// <summary>Replaces a container by an instance of the group that was created from it. Redirects references to that instance.</summary>
     public SceneObject ReplaceByGroup(SceneObject container, BlockGroup definition)
     {
-        var cut = new GroupConverter(container, GuidManager);
-        var placedData = cut.TurnIntoPlacedGroup(Serializer.CreateBlock(container.Transform), definition);
+        var converter = new GroupConverter(container, GuidManager);
+        var placedData = converter.TurnIntoPlacedGroup(Serializer.CreateBlock(container.Transform), definition);
         var placed = Duplicate(new TreeNode<SerializedBlock>(placedData));
         placed.Transform.SetParent(container.Transform.Parent, keepWorld: false);
         placed.Transform.SiblingIndex = container.Transform.SiblingIndex;
-        cut.ConnectExposedReferences(placed);
+        converter.ConnectExposedReferences(placed);
 
-        // Redirect the references. They are serialized as GUIDs: serialize them, give the container's GUID to the instance, and load them.
+        // Redirect references to the container. Their serialized form contains its GUID: serialize them, give the GUID to the instance, and
+        // load them again.
         var references = BlockReference.Among(GuidManager.GameObjects)
-            .Where(reference => reference.Target == container && !cut.Lost.Contains(reference))
+            .Where(reference => reference.Target == container && !converter.Lost.Contains(reference))
             .Select(reference => (reference.Fragment, reference.Attribute, Text: reference.Fragment.Save(reference.Attribute))).ToList();
         var guid = GuidManager.GetGuid(container)!;
         DestroyPrefab(container);
@@ -95,10 +99,11 @@ public sealed partial class PrefabProvider
         return placed;
     }
 
-    /// <summary>Deletes a block and its children, and removes their attributes from those that surrounding groups expose.</summary>
+    /// <summary>Deletes a block and its children. If surrounding groups expose attributes of these blocks, they no longer do so.</summary>
     public void Delete(SceneObject block)
     {
-        // Exposed attributes refer to blocks by GUID. Without this, they might then change a block with the same GUID in an inner group.
+        // Exposed attributes are bound to blocks by GUID. A binding that is left over might affect a block of an inner group that has the
+        // same GUID.
         var deletedGuids = block.GetComponentsInChildren<BlockContext>(includeInactive: true)
             .Select(context => GuidManager.GetGuid(context.SceneObject)).OfType<string>().ToHashSet();
         foreach (var parent in block.Transform.GetParents())
@@ -113,7 +118,7 @@ public sealed partial class PrefabProvider
         EngineObject.DestroyNow(go);
     }
 
-    /// <summary>Copies the materials, scripts and files that new blocks use to the open section, unless it already has them.</summary>
+    /// <summary>Makes new blocks use the resources of the open section. Copies materials, scripts and files that it doesn't have.</summary>
     /// <param name="root">The placed group that contains the blocks. For a single block, the block itself.</param>
     private void UseSectionResources(List<SceneObject> blocks, SceneObject root)
     {
@@ -122,7 +127,7 @@ public sealed partial class PrefabProvider
 
         var allBlocks = GuidManager.GameObjects.Where(item => item.IsAlive).Concat(blocks);
 
-        // The key of a surface is the name of its default material.
+        // Surfaces look up their default material by its name (the key), so a copied material must not get such a name.
         var defaultMaterialNames = allBlocks.SelectMany(item => item.GetComponents<RendererFragment>())
             .SelectMany(fragment => fragment.Materials.Value).Select(surface => surface.Key);
         var takenNames = defaultMaterialNames.Concat(BlockProvider.MaterialNames);
@@ -135,14 +140,14 @@ public sealed partial class PrefabProvider
         var exposeFragments = container.Transform.GetParents(includeItself: true)
             .SelectMany(parent => parent.SceneObject.GetComponents<ExposeFragment>()).ToList();
 
-        // A block has the same GUID in all instances of its group. An exposed attribute with this GUID changes the block in all of them.
+        // A block has the same GUID in all instances of its group. An exposed attribute that is bound to this GUID sets all of them.
         var sharedBlocks = new List<(ExposeFragment Expose, SceneObject Block, string SharedGuid)>();
         foreach (var part in parts)
             foreach (var expose in exposeFragments)
                 if (expose.SharesExposedWithOtherInstances(part)) sharedBlocks.Add((expose, part, from.GetGuid(part)!));
 
-        // In the section's map, the GUID would only refer to the unpacked block, and the attribute wouldn't change the others any more. So
-        // give the block a new GUID, and add that to the exposed attribute.
+        // If such a block kept its GUID, the binding would only apply to this block, and no longer to those in the other instances. So give
+        // it a new GUID, and add a binding for that.
         MoveToSectionGuids(parts, from, keepsGuid: part => !sharedBlocks.Exists(shared => shared.Block == part));
         foreach (var (expose, block, sharedGuid) in sharedBlocks) expose.CopyBindings(sharedGuid, GuidManager.GetGuid(block)!);
     }

@@ -16,8 +16,8 @@ public sealed partial class PrefabProvider
     /// <summary>The ids of the open section and of all groups that contain it. None of these can be placed in the section.</summary>
     private readonly HashSet<string> cyclicDependency;
 
-    /// <summary>True while the open section is saved. That doesn't change the palette, so it isn't refreshed.</summary>
-    private bool savingSection;
+    /// <summary>Set while <see cref="Save"/> writes the open section, to ignore the event that this raises.</summary>
+    private bool isSavingOpenSection;
 
     /// <summary>Loads the palette of the level. Throws an exception if the level is too large.</summary>
     public PrefabProvider(string section, ILogger logger, Level level)
@@ -35,7 +35,7 @@ public sealed partial class PrefabProvider
         cyclicDependency.Add(SectionOf(section).Id);
         BlockProvider.OnBlocksChanged += () =>
         {
-            if (!savingSection) OnPrefabsChanged?.Invoke();
+            if (!isSavingOpenSection) OnPrefabsChanged?.Invoke();
         };
     }
 
@@ -69,19 +69,14 @@ public sealed partial class PrefabProvider
     public Block CreatePrefabFromId(string id, bool placeholder)
     {
         var definition = Definition(id);
-        if (!placeholder && IsShared && FindGroupPlacedBy(definition) is { BlockSourceType: BlockSourceType.Level } group)
-        {
-            throw new InvalidOperationException($"Other levels use the open group, and have no [{group.Name}]. "
-                + "\"Create Global Block\" in the menu of its card gives it to them.");
-        }
-
+        if (!placeholder && IsShared) RefuseGroupOfLevel(definition);
         var prefab = definition.IsGroup
             ? BuildPlacedGroup(definition)
             : Build(definition.Block!, placeholder ? new BlockGuidManager() : GuidManager, definition.Resource);
         prefab.Name = definition.Name ?? id;
         if (!placeholder)
         {
-            // Build() has already registered a single block. It has to use the section's resources, while a group keeps its own.
+            // A group keeps its own resources. A single block, which Build() has already registered, has to use those of the section.
             if (definition.IsGroup) RegisterGuid(prefab);
             else UseSectionResources([prefab], prefab);
         }
@@ -114,6 +109,7 @@ public sealed partial class PrefabProvider
         }
         finally
         {
+            // Even if the fragment couldn't be initialized, its component exists and must not run in the editor.
             EditorBehaviour.Freeze(block);
         }
     }
@@ -139,20 +135,29 @@ public sealed partial class PrefabProvider
         var content = Serializer.Serialize(group, ignoreRoot: true)!;
         LevelSizeCheck.Check(level, BlockProvider, SectionOf(sectionId), content);
 
-        // The palette doesn't contain the open section, or groups that contain it. So its thumbnails don't change.
-        savingSection = sectionId == section;
+        // Saving the open section changes no thumbnails: the palette contains neither this section nor the groups around it.
+        isSavingOpenSection = sectionId == section;
         try
         {
             BlockProvider.Save(content, sectionId);
         }
         finally
         {
-            savingSection = false;
+            isSavingOpenSection = false;
         }
     }
 
     /// <summary>Whether the open section is a global group, which can be used in all levels.</summary>
     private bool IsShared => SectionOf(section).BlockSourceType == BlockSourceType.Global;
+
+    /// <summary>Throws an exception if a palette entry places a group that only exists in this level.</summary>
+    private void RefuseGroupOfLevel(BlockGroup entry)
+    {
+        if (FindGroupPlacedBy(entry) is not { BlockSourceType: BlockSourceType.Level } group) return;
+
+        throw new InvalidOperationException($"Other levels use the open group, and have no [{group.Name}]. "
+            + "\"Create Global Block\" in the menu of its card gives it to them.");
+    }
 
     private BlockGroup Definition(string id) => BlockProvider.Get(id) ?? throw DoesNotExist(id);
 

@@ -25,7 +25,7 @@ internal sealed class ResourceCopier(ResourceManager from, ResourceManager to, I
     /// <summary>Returns the names of the resources that the blocks in a group use and that other levels don't have.</summary>
     public static List<string> UsedBy(SceneObject group, ResourceManager resources)
     {
-        // Skip the attributes of the group itself. They only repeat those of its blocks, which may use resources that belong to the group.
+        // Skip the attributes of the group itself: they repeat those of its blocks, but may name resources that belong to the group.
         var fragments = group.GetComponentsInChildren<BlockFragment>()
             .Where(fragment => fragment.SceneObject != group && fragment.GetComponent<BlockContext>()?.ResourceManager == resources);
         var names = fragments.SelectMany(fragment => fragment.Attributes).SelectMany(attribute => ResourceNamesIn(attribute, resources));
@@ -43,21 +43,24 @@ internal sealed class ResourceCopier(ResourceManager from, ResourceManager to, I
         foreach (var group in root.GetComponentsInChildren<CompositeRenderFragment>(includeInactive: true))
             group.Exchange(material => copiedMaterials.GetValueOrDefault(material, material));
 
-        // Switch all blocks first: setting the path of a model below loads it immediately, and updates the materials of the whole group.
+        // All blocks must use the new resources before any attribute is set: setting the path of a model loads it immediately, and updates
+        // the materials of the whole group.
         foreach (var context in root.GetComponentsInChildren<BlockContext>(includeInactive: true))
             if (context.ResourceManager == from) SwitchToNewResources(context);
 
-        // Copy the scripts, files and other materials that attributes refer to, and set the attributes to the copies.
-        foreach (var fragment in blocks.SelectMany(block => block.GetComponents<BlockFragment>()))
-        {
-            var attributes = fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList();
-            foreach (var attribute in attributes)
-            {
-                var newValue = CopyResourceIn(attribute);
+        foreach (var fragment in blocks.SelectMany(block => block.GetComponents<BlockFragment>())) CopyResourcesOf(fragment);
+    }
 
-                // Log errors separately for each attribute, so that one damaged file doesn't affect the others.
-                if (newValue is not null) BuilderUi.LogError(() => attribute.Value = newValue);
-            }
+    /// <summary>Copies the scripts, files and other materials that attributes refer to, and sets the attributes to the copies.</summary>
+    private void CopyResourcesOf(BlockFragment fragment)
+    {
+        var attributes = fragment.Attributes.Where(attribute => !attribute.ReadOnly).SelectMany(fragment.InnerOf).ToList();
+        foreach (var attribute in attributes)
+        {
+            var newValue = CopyResourceIn(attribute);
+
+            // Log errors separately for each attribute, so that one damaged file doesn't affect the others.
+            if (newValue is not null) BuilderUi.LogError(() => attribute.Value = newValue);
         }
     }
 
@@ -149,7 +152,8 @@ internal sealed class ResourceCopier(ResourceManager from, ResourceManager to, I
     {
         if (!from.ScriptProvider.Scripts.TryGetValue(name, out var script)) return name;
 
-        // Any string in the script may be the path of a sound. CopyFile ignores strings that aren't paths.
+        // Any string in the script may be the path of a sound. The script isn't changed, so it will play the file with the same path in the
+        // new folder. Copy the sound only if there is none. CopyFile ignores strings that aren't paths.
         foreach (var text in script.Nodes.Select(node => node.Value).OfType<string>())
             if (Find(to, text) is null) CopyFile(text);
 

@@ -3,8 +3,8 @@ using Rollendra.Game.Blocks;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// The inspector's clipboard. It holds the values of one section, and separately the value of one row, as the text that levels store.
-/// Values can only be pasted into rows of the same kind, because the same text may be valid for several kinds.
+/// The inspector's clipboard. It holds the values of one section, and separately the value of one row, serialized in the same way as in
+/// level files. Values can only be pasted into rows of the same kind, because the same text may be valid for several kinds.
 /// </summary>
 internal static class AttributeClipboard
 {
@@ -105,7 +105,7 @@ internal static class AttributeClipboard
     {
         null or ITrigger { Component: null } => false,
 
-        // Entries that were already empty when they were copied aren't missing.
+        // Blocks that this level doesn't have are null. So are empty entries, whose serialized GUID is "".
         SceneObject?[] blocks => blocks.Count(block => block is null) == text.Split('|').Count(guid => guid == ""),
         Options choice => choice.selectedOptions.Any(choice.options.Contains),
         _ => true,
@@ -130,7 +130,7 @@ internal static class AttributeClipboard
         attributeClipBoard = null;
     }
 
-    /// <param name="Text">As levels store it.</param>
+    /// <param name="Text">The serialized value.</param>
     private sealed record ClipboardEntry(string Text, Kind Kind);
 
     /// <summary>The kind of a row's value. All numbers count as one kind, and so do references to a block and to its components.</summary>

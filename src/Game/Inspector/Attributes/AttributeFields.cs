@@ -109,7 +109,8 @@ internal static class AttributeFields
         var picker = row.Show(row.Has(AttributeModifier.ResourceAudio) ? ResourcePicker.ForSounds() : View<ResourcePicker>());
         picker.ResourceManager = resources;
 
-        // Inputs of scripts only offer Ogg files. For all others, ".bytes" is appended to the names of files copied into built-in content.
+        // Inputs of scripts aren't marked as ResourcePath, and only offer Ogg files. Other files that are copied into the game's built-in
+        // content get the extra extension ".bytes".
         var isForScript = !row.Has(AttributeModifier.ResourcePath);
         if (isForScript) picker.Filter = "ogg";
         else if (!resources.Storage.Custom) picker.ShadowExtension = ".bytes";
@@ -128,7 +129,7 @@ internal static class AttributeFields
         row.Bind(field);
     }
 
-    /// <summary>Offers only triggers that pass on what the input expects: a value of the same type, or nothing.</summary>
+    /// <summary>Offers only triggers whose values have the type that the input expects. If it expects none, offers those without.</summary>
     private static void BindTrigger(AttributeRow row)
     {
         var field = row.Show(View<GameObjectField>());
@@ -151,7 +152,7 @@ internal static class AttributeFields
     {
         var property = row.Bind(row.Show(View<LevelMaterialsField>()), changesInPlace: true);
 
-        // When the materials of a group change, it raises only this event, not the untyped one to which every row listens.
+        // When the materials of a placed group change, it only raises OnValueChanged, but rows listen to OnObjectValueChanged.
         var materials = (BlockAttribute<MaterialMap[]>)row.Attribute;
         materials.OnValueChanged += UpdateField;
         row.Destroyed += _ => materials.OnValueChanged -= UpdateField;
@@ -180,7 +181,7 @@ internal static class AttributeFields
         row.Bind(box.Selected);
     }
 
-    /// <summary>If several options can be chosen, they are switches; otherwise they are offered in a list.</summary>
+    /// <summary>Shows switches if several options can be chosen. Otherwise, shows a list, with a "clear" button if it's optional.</summary>
     private static void BindOptions(AttributeRow row)
     {
         var offer = (Options)row.Value!;

@@ -85,7 +85,8 @@ public sealed class AttributeMode : Component, IView, IMode
 
     private void Clear()
     {
-        foreach (var child in Transform.Children()) child.Hidden();
+        // The old rows aren't destroyed until the end of the frame. Deactivate them, so that they do nothing in the meantime.
+        foreach (var child in Transform.Children()) child.SceneObject.Active = false;
 
         // This also detaches the old rows. If they remained children until the end of the frame, the new rows would be laid out twice.
         Transform.DestroyChildren();
@@ -125,7 +126,7 @@ public sealed class AttributeMode : Component, IView, IMode
             advancedViewCache[fragment.GetType()] = advanced;
         };
 
-        // IsAdvanced shows the choice between "Basic" and "Advanced", and Advanced sets it.
+        // If there are advanced rows, show the choice between "Basic" and "Advanced". Then restore what the user chose last.
         head.IsAdvanced = advancedRows.Count > 0;
         head.Advanced = advancedViewCache.GetValueOrDefault(fragment.GetType());
         BindActions(fragment.Actions);

@@ -12,6 +12,8 @@ public sealed class AttributeRow : Component, IView
     private Action? updateField;
 
     private Action? afterTyping;
+
+    /// <summary>Set while the field changes the attribute's value. The binding then updates the field, so the row doesn't.</summary>
     private bool isFieldWriting;
 
     /// <summary>The attribute's value was set, in this row or elsewhere.</summary>
@@ -73,7 +75,7 @@ public sealed class AttributeRow : Component, IView
     /// <param name="changesInPlace">Whether the control modifies the value object itself. Old and new value then aren't compared.</param>
     public AttributeProperty<T> Bind<T>(IUiBinding<T> control, Func<T>? get = null, Action<T>? set = null, bool changesInPlace = false)
     {
-        var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, default!, Label);
+        var property = new AttributeProperty<T>(get ?? (() => (T)Value!), Write, enabled: true, value: default!, Label);
         var guardedControl = new TypingGuard<T>(this, control, property);
         property.BindProperty(guardedControl, skipEquals: changesInPlace, owner: this);
         updateField = property.TriggerUpdate;

@@ -50,7 +50,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
     {
         if (!pointer.IsPrimary) return;
 
-        // Red, where the hue is 0, is at the left. So the hue is the angle of the direction from the pointer to the middle, from 0 to 1.
+        // Red, which has the hue 0, is at the left of the middle. The vector from there to the middle has the angle 0 too.
         var toMiddle = Rect.Rect.Center - (Vector2)Rect.InverseTransformPoint(pointer.Position);
         var angNormalized = (MathF.Atan2(toMiddle.y, toMiddle.x) / MathF.Tau + 1) % 1;
         var distance = toMiddle.Length;
@@ -68,7 +68,7 @@ public sealed class ColorWheel : Graphic, IUiBinding<Color>, IPointerDownHandler
         var middle = new SKPoint(size.x / 2, size.y / 2);
         var brightness = Math.Clamp(Brightness, 0, 1);
 
-        // The gradient runs clockwise, in the direction of falling hues. It begins at the right with cyan (3/6), since red is at the left.
+        // Skia's gradient begins at the right, opposite to red. The hue there is 3/6 (cyan), and falls clockwise.
         var rim = new SKColor[7];
         for (var i = 0; i < rim.Length; i++)
         {

@@ -5,8 +5,8 @@ using Rollendra.Game.Editor;
 namespace Rollendra.Game.Inspector;
 
 /// <summary>
-/// A point of a curve as an object in the level, with a child for each handle. The curve only takes over what the author has moved.
-/// Otherwise, rounding would change it as soon as it is shown.
+/// Shows a point of a curve as an object in the level, with a child for each handle. Only reads values back from these objects if the
+/// author has moved them. Otherwise, rounding errors would change the curve as soon as it's shown.
 /// </summary>
 public sealed class BezierPointGizmo : Component, IBuilderOnly
 {
@@ -116,7 +116,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         dot.Enabled = handle.LocalPosition != Vector3.Zero;
     }
 
-    /// <summary>Updates the point if the author has moved, rotated or scaled one of its objects.</summary>
+    /// <summary>Updates the point of the curve if the author has moved, rotated or scaled this object, or moved a handle.</summary>
     private void ReadMovedObjects()
     {
         var pose = CurrentPose;
@@ -128,7 +128,7 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
         var isOnlyRolled = isRotated
             && Vector3.Distance(pose.Rotation * Vector3.Forward, lastPose.Rotation * Vector3.Forward) < DirectionTolerance;
 
-        // Rotating the point about the direction of the curve only changes its roll. Any other rotation, and scaling, moves both handles.
+        // Rotating the point about the curve's direction only changes its roll. Other rotations and scaling move both handles, if shown.
         var haveBothMoved = isRotated || pose.Scale != lastPose.Scale;
         if (isOnlyRolled) Roll(pose.Rotation);
         else if (ShowHandles) ReadHandles(pose, haveBothMoved);
@@ -147,10 +147,11 @@ public sealed class BezierPointGizmo : Component, IBuilderOnly
     /// <summary>Changes only the point's roll. If the rotation has also moved the handles, they are put back.</summary>
     private void Roll(Quaternion rotation)
     {
+        // The object's right axis after the rotation, in its local space before the rotation.
         var newRight = lastPose.Rotation.Inverse * rotation * Vector3.Right;
         var degrees = float.RadiansToDegrees(MathF.Atan2(newRight.y, newRight.x));
 
-        // After SwapHandles, the object's forward axis points against the direction of the handles, so the angle has the opposite sign.
+        // SwapHandles() reverses the direction of the curve, but doesn't turn the object. The same rotation then has the opposite sign.
         var isReversed = Vector3.Dot(rotation * Vector3.Forward, point.Handle1 - point.Handle2) < 0;
         var roll = MathF.Round(point.NormalRotation + (isReversed ? -degrees : degrees), 2);
 

@@ -98,6 +98,7 @@ public sealed class CurveField : Component, IView, IUiBinding<BezierCurve>
         if (InGameEditor is { } open) open.Exit();
         else if (target is not null && propertyBinding is { } binding)
         {
+            // The editor is added to the block, where InGameEditor finds it.
             var editor = CurveInGameEditor.Create(target, attribute);
             editor.ShowHandles = ShowHandles;
             editor.OnValueChanged += curve => binding.Value = curve;

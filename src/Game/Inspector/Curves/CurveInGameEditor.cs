@@ -4,7 +4,7 @@ using Rollendra.Game.Editor;
 
 namespace Rollendra.Game.Inspector;
 
-/// <summary>A block's curve laid out in the level, in the block's own space, as points and handles that the gizmos drag.</summary>
+/// <summary>Shows a block's curve in the level. Its points and handles are objects that can be dragged with the gizmos.</summary>
 public sealed class CurveInGameEditor : Component, IBuilderOnly
 {
     private const int Resolution = 30;

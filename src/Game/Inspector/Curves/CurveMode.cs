@@ -22,8 +22,9 @@ public sealed class CurveMode : Component, IView, IMode
     private BezierPointGizmo gizmo = null!;
 
     /// <summary>
-    /// Position of the selected handle when it was selected, or when the other handle was last aligned with it. Until it moves, the curve
-    /// stays as it is. Null after the author has chosen another alignment, which is then applied at once.
+    /// Position of the selected handle when the other one was last aligned with it. When it moves, they are aligned again. Also set when a
+    /// handle is selected, because that alone must not change the curve. Null after the author has chosen another alignment, so that this
+    /// is applied at once.
     /// </summary>
     private Vector3? lastAlignedPosition;
 
@@ -72,11 +73,12 @@ public sealed class CurveMode : Component, IView, IMode
         Select(added.SceneObject);
     }
 
-    /// <param name="clamp">Whether the other handle also gets the same length.</param>
-    public void Align(bool clamp)
+    /// <summary>Points the other handle in the opposite direction of the selected one.</summary>
+    /// <param name="sameLength">Whether to give it the same length, too.</param>
+    public void Align(bool sameLength)
     {
         var opposite = -selected!.Transform.LocalPosition;
-        OtherHandle.LocalPosition = clamp ? opposite : opposite.Normalized * OtherHandle.LocalPosition.Length;
+        OtherHandle.LocalPosition = sameLength ? opposite : opposite.Normalized * OtherHandle.LocalPosition.Length;
     }
 
     void IView.Build()
@@ -133,7 +135,7 @@ public sealed class CurveMode : Component, IView, IMode
 
         // If the drag was undone, the other handle returns to its old position, too.
         if (handlesWhenSelected is { } before && before.Selected == position) OtherHandle.LocalPosition = before.Other;
-        else Align(clamp: alignMode.Value == AlignMode.Mirror);
+        else Align(sameLength: alignMode.Value == AlignMode.Mirror);
     }
 
     /// <summary>Makes a button with little padding, because two of them have to fit side by side.</summary>

@@ -122,6 +122,8 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
             for (var x = 0; x < columns; x++)
                 AddCell(x, y);
         gridToFit.Dimensions = new Vector2(columns, rows);
+
+        // A stored page may have no rows. The height of a row is then infinite before it's clamped, and the height of the grid is negative.
         var rowHeight = Math.Clamp(DefaultHeight / rows, MinCellHeight, MaxCellHeight) + CellGap;
         gridToFit.Transform.Parent!.Sized(height: MathF.Max(0, rows * rowHeight - CellGap));
         gridToFit.Enabled = true;
@@ -133,10 +135,11 @@ public sealed class BoolGridField : Component, IView, IUiBinding<List<bool[,]>>
         cell.State = Page[x, y];
         cell.OnClicked += () =>
         {
-            // Changes a copy, because other blocks may share the same pages.
+            // Other blocks may share the same pages. Replace the page by a changed copy.
+            var changedPage = (bool[,])Page.Clone();
+            changedPage[x, y] = cell.State;
             grids = [.. grids];
-            grids[index] = (bool[,])Page.Clone();
-            Page[x, y] = cell.State;
+            grids[index] = changedPage;
             OnValueChanged?.Invoke(grids);
         };
     }

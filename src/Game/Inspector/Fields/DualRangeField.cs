@@ -10,7 +10,7 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
     private const float BarHeight = 32;
 
     /// <summary>The number of steps in the bar's range. With more steps, a drag would only give numbers with more digits.</summary>
-    private const int Stops = 100;
+    private const int StepCount = 100;
 
     private DualRange range = new(0, 1, 0, 1);
     private Shape sliderArea = null!;
@@ -76,7 +76,7 @@ public sealed class DualRangeField : Component, IView, IUiBinding<DualRange>
 
         var area = sliderArea.Rect;
         var fraction = (area.InverseTransformPoint(pointer.Position).x - area.Rect.XMin) / area.Size.x;
-        var value = DeltaToValue(MathF.Round(fraction * Stops) / Stops);
+        var value = DeltaToValue(MathF.Round(fraction * StepCount) / StepCount);
         var isNearerToUpper = value > (range.Lower + range.Upper) / 2;
         Report(ValidRange(isNearerToUpper ? range with { Upper = value } : range with { Lower = value }));
     }

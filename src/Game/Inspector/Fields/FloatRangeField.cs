@@ -40,7 +40,8 @@ public sealed class FloatRangeField : Component, IView, IUiBinding<FloatRange>
         box.AsFloat().OnValueChanged += _ => OnValueChanged?.Invoke(Value);
         box.AddValidator<FuncValidator>().Func = Fits;
 
-        // If a typed 15 is refused, this brings back the value from before the typing, not the 1 that was accepted on the way.
+        // Treat numbers that don't fit like invalid text, so that the box returns to its old value. Otherwise, it would keep the last one
+        // that did fit, such as the 1 that was typed on the way to a refused 15.
         return box.ForNumbers(Fits);
 
         bool Fits(string text) => TypedNumber.Read(text) is { } number && accepts(number);

@@ -7,7 +7,7 @@ namespace Rollendra.Game.Inspector;
 
 /// <summary>
 /// Shows a card for each material of a block. A right click on a card chooses another material. The event only passes the changed entry:
-/// in a group, an entry can stand for several materials with the same name, and passing unchanged entries would make these materials equal.
+/// an entry of a group can stand for several materials with the same name. Applying an unchanged entry would make them all equal.
 /// </summary>
 public sealed class LevelMaterialsField : Component, IView, IUiBinding<MaterialMap[]>
 {

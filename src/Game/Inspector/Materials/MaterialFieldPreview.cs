@@ -23,7 +23,7 @@ public sealed class MaterialFieldPreview : Selectable, IView, IPointerClickHandl
     /// <summary>Any click.</summary>
     public event Action<PointerEvent>? OnSelected;
 
-    /// <summary>Any click except a left click. The Enter key counts as such a click, too.</summary>
+    /// <summary>Raised by all clicks except those with the left mouse button, and by the Enter key.</summary>
     public event Action<PointerEvent>? OnSelectedRight;
 
     public MaterialPreview Preview { get; private set; } = null!;

@@ -11,8 +11,8 @@ public sealed class MaterialSnap : Component
     /// <summary>The angle at which the square faces the camera, in degrees.</summary>
     private const float SquareTilt = 63.435f;
 
-    /// <summary>How far to the side of the camera the sun stands, in degrees.</summary>
-    private const float SunAside = 35;
+    /// <summary>Horizontal angle between the camera's direction and the sunlight, in degrees.</summary>
+    private const float SunAngle = 35;
 
     private static readonly Vector3 cameraPosition = new(0, 1, 2);
     private static readonly Color ambient = new(0.25f, 0.25f, 0.25f, 1);
@@ -81,11 +81,11 @@ public sealed class MaterialSnap : Component
     {
         SceneObject.Layer = Layers.BlockPreview;
 
-        // The camera looks along the local -z axis, hence the 180 degrees.
-        Transform.EulerAngles = new Vector3(0, Light.SunRotation.EulerAngles.y + 180 - SunAside, 0);
+        // This object's z axis points towards the camera (see cameraPosition), hence the 180 degrees.
+        Transform.EulerAngles = new Vector3(0, Light.SunRotation.EulerAngles.y + 180 - SunAngle, 0);
         camera = new SceneObject("Camera", Transform).AddComponent<Camera>();
 
-        // Leaves out the printed sheet that a level may have as its background.
+        // Levels may have a sheet of paper as their background. Leave it out.
         camera.ShowsBackgroundSheet = false;
         camera.Enabled = camera.SunShadows = false;
         camera.BackgroundColor = Color.Clear;

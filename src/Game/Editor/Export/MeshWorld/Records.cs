@@ -28,5 +28,4 @@ public readonly record struct Geom(Numerics.Vector4 diffuse, Numerics.Vector4 em
     public int hasReflection => 1;
 }
 
-/// <summary>A named mesh of the file.</summary>
 public readonly record struct Mesh(string? name, List<Geom> geoms);
