@@ -34,7 +34,9 @@ internal static class FanMeshes
         return MeshParts.Merge([motor, .. rods, post]);
     }
 
-    /// <summary>Makes a rod behind the blades that points away from the fan's axis, between two distances from it.</summary>
+    /// <summary>Makes a rod behind the blades that points away from the fan's axis.</summary>
+    /// <param name="from">Distance of the rod's inner end from the axis.</param>
+    /// <param name="to">Distance of its outer end.</param>
     /// <param name="degrees">Angle about the axis. 0 points up.</param>
     private static Mesh MakeRod(float from, float to, float radius, float degrees)
     {
@@ -61,7 +63,11 @@ internal static class FanMeshes
             var toEdge = new Vector3(sine, 0, cosine) * halfWidth;
             var middle = new Vector3(0, 0.18f + 0.76f * t, 0);
             vertices.AddRange([middle - toEdge, middle + toEdge]);
-            if (i > 0) triangles.AddRange([2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i]);
+            if (i == 0) continue;
+
+            // Connect both vertices to the previous pair.
+            var first = 2 * i - 2;
+            triangles.AddRange([first, first + 1, first + 2, first + 1, first + 3, first + 2]);
         }
 
         // The back has its own vertices, because its normals are opposite to those of the front.

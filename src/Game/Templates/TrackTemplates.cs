@@ -250,6 +250,7 @@ internal static class TrackTemplates
     /// <summary>Returns the cross section of a gutter: round inside, with a flat rim on each side.</summary>
     private static BezierCurve GutterProfile(float halfWidth, float height, float rim)
     {
+        // All handles are horizontal, so that the walls run smoothly into the floor and the rims.
         var wallHandle = new Vector3(halfWidth * 0.2f, 0, 0);
         var floorHandle = new Vector3(halfWidth * 0.85f, 0, 0);
         return new BezierCurve(

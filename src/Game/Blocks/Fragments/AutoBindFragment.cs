@@ -40,17 +40,18 @@ public class AutoBindFragment : BlockFragment
         foreach (var (method, name) in members.Triggers)
         {
             var invoke = method.CreateDelegate<Action>(component);
+            // trigger() creates the input, and sync() registers it for loading and saving.
             var input = trigger(_ => invoke(), name);
             sync(input);
             attributes.Add(input);
         }
 
-        foreach (var (property, name, modifier, parameters, path) in members.Properties)
+        foreach (var (property, name, modifier, parameters, drawPath) in members.Properties)
         {
-            // Also registers the attribute, as sync() does for the inputs above.
+            // Also calls sync().
             var attribute = CreateAttributeFromProperty(name, property, component, modifier, parameters);
             attributes.Add(attribute);
-            if (path != null) drawCurves.Add((attribute, path.Color));
+            if (drawPath != null) drawCurves.Add((attribute, drawPath.Color));
         }
 
         foreach (var method in members.Actions) actions.Add(new BlockAction(method.Name, method.CreateDelegate<Action>(component)));

@@ -9,7 +9,10 @@ namespace Rollendra.Game.Blocks;
 /// </summary>
 public abstract class BlockFragment : Component, IBlockFragment
 {
-    /// <summary>Fragments that can be added to any block. Loading a level adds them wherever stored attributes have such a name.</summary>
+    /// <summary>
+    /// The fragments that authors can add to any block, by name. Stored attribute keys begin with this name ("move_0_distance"), so loading
+    /// a level knows which fragments a block needs.
+    /// </summary>
     public static CaseInsensitiveDictionary<Func<SceneObject, Component>> DynamicComopnents { get; } = new()
     {
         ["move"] = MoveFragment.Add,
@@ -54,7 +57,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>The stored attributes from the last call of Load(), in case the fragment has to load them again.</summary>
     public Dictionary<string, string> LoadedAttributes { get; private set; } = [];
 
-    /// <summary>The map that holds this block's GUID. Not cached, since a duplicate moves from a temporary map to the level's.</summary>
+    /// <summary>Maps GUIDs to the blocks of this level or group. Not cached, since the editor can move a block to another map.</summary>
     protected BlockGuidManager? guidManager => GetComponent<BlockContext>()?.BlockGuidManager ?? givenGuids;
 
     public bool Show => true;
@@ -93,9 +96,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>The shown attributes by their keys.</summary>
     public Dictionary<string, IBlockAttribute> ListAttributes()
     {
-        var index = FindIndex();
+        var fragmentIndex = FindIndex();
         var listed = new Dictionary<string, IBlockAttribute>();
-        foreach (var attribute in Attributes) listed[AttributeKey(index, attribute)] = attribute;
+        foreach (var attribute in Attributes) listed[AttributeKey(fragmentIndex, attribute)] = attribute;
         return listed;
     }
 
@@ -103,20 +106,20 @@ public abstract class BlockFragment : Component, IBlockFragment
     public string? Save(IBlockAttribute attribute) =>
         attribute.ReadOnly || attribute.Value is not { } value ? null : Save(GetSerializer(attribute), value);
 
-    public string? Save(ITransformAttribute transform, object value) =>
-        transform.Serialize(value, new TransformContext(materialManager, guidManager));
+    public string? Save(ITransformAttribute serializer, object value) =>
+        serializer.Serialize(value, new TransformContext(materialManager, guidManager));
 
     public virtual HashSet<string> Save(Dictionary<string, string> attributes) => Save(serializers.Keys, attributes);
 
     /// <summary>Writes the given attributes of this fragment to the block's stored attributes, and returns their keys.</summary>
     public HashSet<string> Save(IEnumerable<IBlockAttribute> ownAttributes, Dictionary<string, string> storedAttributes)
     {
-        var index = FindIndex();
+        var fragmentIndex = FindIndex();
         var saved = new HashSet<string>();
         foreach (var attribute in ownAttributes)
         {
             if (Save(attribute) is not { } text) continue;
-            var key = AttributeKey(index, attribute);
+            var key = AttributeKey(fragmentIndex, attribute);
             storedAttributes[key] = text;
             saved.Add(key);
         }
@@ -128,24 +131,24 @@ public abstract class BlockFragment : Component, IBlockFragment
     public virtual HashSet<string> Load(Dictionary<string, string> attributes)
     {
         LoadedAttributes = attributes;
-        var index = FindIndex();
+        var fragmentIndex = FindIndex();
         var found = new HashSet<string>();
 
         // Loading a value may register further attributes. They are added at the end of the list, so this loop loads them too.
         for (var i = 0; i < serializers.Count; i++)
         {
-            var (attribute, transform) = serializers.GetAt(i);
-            var key = AttributeKey(index, attribute);
+            var (attribute, serializer) = serializers.GetAt(i);
+            var key = AttributeKey(fragmentIndex, attribute);
             if (!attributes.TryGetValue(key, out var text)) continue;
             found.Add(key);
             try
             {
-                attribute.Value = Load(transform, text, attribute.Value);
+                attribute.Value = Load(serializer, text, attribute.Value);
             }
             catch (Exception error)
             {
                 logger?.LogError(error,
-                    $"Failed to deserialize [{transform.GetType().Name}] in [{key} / {GetType().Name} / {SceneObject.Name}]");
+                    $"Failed to deserialize [{serializer.GetType().Name}] in [{key} / {GetType().Name} / {SceneObject.Name}]");
             }
         }
 
@@ -154,8 +157,8 @@ public abstract class BlockFragment : Component, IBlockFragment
 
     public object? Load(IBlockAttribute attribute, string value, object? original) => Load(GetSerializer(attribute), value, original);
 
-    public object? Load(ITransformAttribute transform, string value, object? original) =>
-        transform.Deserialize(value, new TransformContext(materialManager, guidManager, original));
+    public object? Load(ITransformAttribute serializer, string value, object? original) =>
+        serializer.Deserialize(value, new TransformContext(materialManager, guidManager, original));
 
     /// <summary>Returns the converter between the attribute's value and its stored text.</summary>
     internal virtual ITransformAttribute GetSerializer(IBlockAttribute attribute) => serializers[attribute];
@@ -166,9 +169,9 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>Whether the key is one of this fragment's, and its stored text can be discarded.</summary>
     internal virtual bool IsObsolete(string key, string text)
     {
-        var index = FindIndex();
+        var fragmentIndex = FindIndex();
         var context = new TransformContext(materialManager, guidManager);
-        return serializers.Any(entry => AttributeKey(index, entry.Key) == key && !entry.Value.IsWorthKeeping(text, context));
+        return serializers.Any(entry => AttributeKey(fragmentIndex, entry.Key) == key && !entry.Value.IsWorthKeeping(text, context));
     }
 
     /// <summary>Registers an attribute that levels store.</summary>

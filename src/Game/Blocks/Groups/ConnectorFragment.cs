@@ -114,8 +114,8 @@ public sealed class ConnectorFragment : BlockFragment
         if (innerTexts.Count() > 1) return null;
         if (Save(exposed.Attribute) is { } text) return text;
 
-        // References have no text if they were cleared, or if they lead to a block inside the group, which has no GUID outside it. A
-        // cleared one is stored as "", since null would restore the reference from the definition.
+        // The reference was cleared, or it points to a block inside the group, which has no GUID in the level. Store "" only if it was
+        // cleared: null restores the reference from the group's definition.
         var isCleared = !ReferenceEquals(values[0], definedValues[exposed][0]);
         return isCleared ? "" : null;
     }
@@ -131,7 +131,7 @@ public sealed class ConnectorFragment : BlockFragment
 
     public sealed class Connector
     {
-        /// <summary>The <see cref="ExposedAttribute.Id"/> of the exposed attribute.</summary>
+        /// <summary>Refers to <see cref="ExposedAttribute.Id"/>.</summary>
         public string AttributeId = "";
 
         /// <summary>The stored value; null to use the value from the group's definition.</summary>

@@ -33,8 +33,8 @@ public sealed class ExposeFragment : BlockFragment
     }
 
     /// <summary>
-    /// Returns the GUID by which the group's bindings refer to an inner block; null if they can't. A block of a nested group has the same
-    /// GUID in all copies of that group. If one of the outer group's own blocks has this GUID too, the bindings only refer to that one.
+    /// Returns the GUID by which the group's bindings refer to an inner block. Returns null for a block of a nested group if one of the
+    /// outer group's own blocks has the same GUID, because the bindings then mean that one.
     /// </summary>
     public static string? BindingGuidOf(SceneObject block, SceneObject group)
     {
@@ -43,6 +43,7 @@ public sealed class ExposeFragment : BlockFragment
         var groupGuids = group.GetComponent<BlockContext>()?.BlockGuidManager;
         if (blockGuids == groupGuids) return guid;
 
+        // The block belongs to a nested group. Each instance of that has its own GUID map, in which the block has the same GUID.
         var isTaken = groupGuids?.GetGameObject(guid) is { IsAlive: true } other && other.Transform.IsChildOf(group.Transform);
         return isTaken ? null : guid;
     }
@@ -56,7 +57,7 @@ public sealed class ExposeFragment : BlockFragment
         return bindingsOfBlock.Any(binding => key is null || binding.AttributeId == key);
     }
 
-    /// <summary>Whether exposed attributes of the block also set its "twins": the same block in other copies of a nested group.</summary>
+    /// <summary>Whether exposed attributes of the block also set the same block in other instances of its nested group.</summary>
     public bool SharesExposedWithOtherInstances(SceneObject block)
     {
         if (!Exposes(block)) return false;
@@ -72,11 +73,11 @@ public sealed class ExposeFragment : BlockFragment
             binding.Guid = newGuids.GetValueOrDefault(binding.Guid ?? "", binding.Guid!);
     }
 
-    /// <summary>Copies the bindings of a block's twins to its new GUID, so that exposed attributes still set all of them.</summary>
-    public void CopyBindings(string twinsGuid, string newGuid)
+    /// <summary>Makes exposed attributes that set all blocks with a shared GUID also set the one that got a new GUID.</summary>
+    public void CopyBindings(string sharedGuid, string newGuid)
     {
         foreach (var composite in bindings.CompositeBindings)
-            foreach (var binding in composite.Bindings.FindAll(binding => binding.Guid == twinsGuid))
+            foreach (var binding in composite.Bindings.FindAll(binding => binding.Guid == sharedGuid))
                 composite.Bindings.Add(new AdapterBindings.Binding { Guid = newGuid, AttributeId = binding.AttributeId });
     }
 
@@ -86,10 +87,10 @@ public sealed class ExposeFragment : BlockFragment
         foreach (var composite in bindings.CompositeBindings) composite.Bindings.RemoveAll(binding => guids.Contains(binding.Guid ?? ""));
     }
 
-    /// <summary>Creates the exposed attributes, in the order in which the hierarchy contains their first inner attributes.</summary>
+    /// <summary>Creates the exposed attributes. They are sorted by the position of their first inner attribute in the hierarchy.</summary>
     public List<ExposedAttribute> GenerateAttributes()
     {
-        var innerAttributes =
+        var innerByComposite =
             new OrderedDictionary<AdapterBindings.CompositeBinding, List<(IBlockAttribute Attribute, BlockFragment Owner)>>();
         foreach (var fragment in GetComponentsInChildren<BlockFragment>())
         {
@@ -97,32 +98,37 @@ public sealed class ExposeFragment : BlockFragment
             foreach (var (key, attribute) in fragment.ListAttributes())
             {
                 if (FindComposite(guid, key) is not { } composite) continue;
-                if (!innerAttributes.TryGetValue(composite, out var attributes)) innerAttributes[composite] = attributes = [];
-                attributes.Add((attribute, fragment));
+                if (!innerByComposite.ContainsKey(composite)) innerByComposite[composite] = [];
+                innerByComposite[composite].Add((attribute, fragment));
             }
         }
 
-        return [.. innerAttributes.Select(entry => Wrap(entry.Key, entry.Value)).OfType<ExposedAttribute>()];
+        // OfType() skips the null results.
+        return [.. innerByComposite.Select(entry => Combine(entry.Key, entry.Value)).OfType<ExposedAttribute>()];
     }
 
     private AdapterBindings.CompositeBinding? FindComposite(string guid, string attributeKey) => bindings.CompositeBindings.Find(
         composite => composite.Bindings.Exists(binding => binding.Guid == guid && binding.AttributeId == attributeKey));
 
-    /// <summary>Combines the inner attributes of a binding. Returns null if their types differ, since one may have changed later.</summary>
-    private ExposedAttribute? Wrap(AdapterBindings.CompositeBinding binding, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
+    /// <summary>
+    /// Combines inner attributes into one exposed attribute. Returns null if their types differ, which happens if an inner block was changed
+    /// after the attributes were combined.
+    /// </summary>
+    private ExposedAttribute? Combine(
+        AdapterBindings.CompositeBinding composite, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)
     {
         var (first, owner) = inner[0];
         if (inner.Exists(other => other.Attribute.GetType() != first.GetType()))
         {
-            logger?.LogError($"[{binding.Name}] of [{SceneObject.Name}] stands for attributes of different types.");
+            logger?.LogError($"[{composite.Name}] of [{SceneObject.Name}] stands for attributes of different types.");
             return null;
         }
 
-        var wrapper = ((IWrappable)first).Wrap(binding.Name, [.. inner.Select(entry => entry.Attribute)]);
+        var wrapper = ((IWrappable)first).Wrap(composite.Name, [.. inner.Select(entry => entry.Attribute)]);
 
-        // An inner attribute may itself be exposed by a nested group. InnerOf() then returns the attributes of the single blocks.
+        // Attributes of a nested group are replaced by the block attributes that they set.
         var blockAttributes = inner.SelectMany(entry => entry.Owner.InnerOf(entry.Attribute));
-        return new ExposedAttribute(binding.Id ?? "", wrapper, owner.GetSerializer(first), [.. blockAttributes]);
+        return new ExposedAttribute(composite.Id ?? "", wrapper, owner.GetSerializer(first), [.. blockAttributes]);
     }
 
     /// <summary>Creates an attribute that reads from the first of several attributes and writes to all of them.</summary>

@@ -47,16 +47,16 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
         if (GroupId(node) is { } ownId) yield return ownId;
         foreach (var child in node.Children)
         {
-            var subtree = child;
+            var content = child;
             if (GroupId(child) is { } id)
             {
                 yield return id;
-                // Without a definition, the search continues in the child itself, which returns its id a second time.
-                subtree = GetGroup(id) ?? child;
-                if (!visited.Add(subtree)) continue;
+                // If the definition is missing, search the child itself. That returns the same id again, which does no harm.
+                content = GetGroup(id) ?? child;
+                if (!visited.Add(content)) continue;
             }
 
-            foreach (var innerId in Dependencies(subtree, visited)) yield return innerId;
+            foreach (var innerId in Dependencies(content, visited)) yield return innerId;
         }
     }
 
@@ -75,6 +75,7 @@ public sealed class PrefabManipulation(IBlockProvider blockProvider)
             openGroups = [.. openGroups, content];
         }
 
+        // The filter only decides about the node itself.
         foreach (var child in node.Children) Unpack(child, filter: null, openGroups);
     }
 }

@@ -8,7 +8,7 @@ namespace Rollendra.Game.Blocks;
 /// <summary>How much of the level's budget an object and everything below it need. They are created together or not at all.</summary>
 /// <param name="Triangles">Without objects that generate their mesh, since these reserve their triangles themselves.</param>
 /// <param name="Lights">Without light blocks, since these also reserve their light themselves.</param>
-/// <param name="Points">Simulated points: <see cref="PointsPerBody"/> for each body that falls or rolls.</param>
+/// <param name="Points">The load on the physics simulation: <see cref="PointsPerBody"/> for each body that falls or rolls.</param>
 internal readonly record struct BlockWeight(long Objects, long Triangles = 0, long Pieces = 0, long Lights = 0, long Points = 0)
 {
     /// <summary>The cost of a falling or rolling body in simulated points. A level can have a few hundred such bodies.</summary>
@@ -55,14 +55,15 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
     public static BlockWeight Of(List<Component> parts, long objects)
     {
         var pieces = parts.OfType<ProceduralBase>().ToList();
-        var heavyPieces = pieces.Count(piece => piece is not ProceduralBlock);
+        var curvesSlidesAndRails = pieces.Count(piece => piece is not ProceduralBlock);
         var readyMeshes = parts.OfType<MeshFilter>().Where(filter => filter.GetComponent<ProceduralBase>() is null);
 
-        // Some components reserve their light or body themselves. It must not be counted twice.
+        // Subtract the lights and bodies that reserve their budget themselves. The first count may not include all of these, so the
+        // difference can be negative.
         var lights = parts.Count(part => part is Light) - CountReservedBySelf(BudgetKind.Lights);
         var bodies = parts.OfType<Rigidbody>().Count(CountsAsFalling) - CountReservedBySelf(BudgetKind.SimulatedPoints);
         return new BlockWeight(
-            Objects: objects + ExtraObjectsOfPiece * heavyPieces,
+            Objects: objects + ExtraObjectsOfPiece * curvesSlidesAndRails,
             Triangles: readyMeshes.Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L),
             Pieces: pieces.Count,
             Lights: Math.Max(lights, 0),
@@ -71,7 +72,8 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         int CountReservedBySelf(BudgetKind kind) => parts.OfType<IReservesForItself>().Count(part => part.ReservedKind == kind);
     }
 
-    /// <summary>The object count of a fragment that an author added, such as a mover. The second one of each block is free.</summary>
+    /// <summary>The object count of an added fragment. The second one is free, so that 10,000 blocks can both move and turn.</summary>
+    /// <param name="index">The position among the fragments that authors added to the same block.</param>
     public static int ObjectsOfAddedFragment(int index) => index == 1 ? 0 : ObjectsPerAddedFragment;
 
     /// <summary>The sum of <see cref="ObjectsOfAddedFragment"/> for all fragments that authors added to blocks.</summary>

@@ -51,7 +51,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
             Values: valuesOfABlock + 2 * attributes.Count,
             Letters: letters + attributes.Values.Sum(text => text?.Length ?? 0),
             Depth: depth);
-        foreach (var child in tree.Children) found += Estimate(child, onPlacedGroup, depth + 1);
+        foreach (var child in tree.Children) found = found.CombinedWith(Estimate(child, onPlacedGroup, depth + 1));
         return found;
     }
 
@@ -100,6 +100,7 @@ internal readonly record struct FileContents(double Blocks, double Values, doubl
         return found;
     }
 
-    public static FileContents operator +(FileContents a, FileContents b) =>
-        new(a.Blocks + b.Blocks, a.Values + b.Values, a.Letters + b.Letters, Math.Max(a.Depth, b.Depth));
+    /// <summary>Adds up everything except the depth, of which the result has the larger one.</summary>
+    public FileContents CombinedWith(FileContents other) =>
+        new(Blocks + other.Blocks, Values + other.Values, Letters + other.Letters, Math.Max(Depth, other.Depth));
 }

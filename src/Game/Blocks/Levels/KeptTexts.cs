@@ -22,14 +22,14 @@ public sealed class KeptTexts : Component
             if (writtenText != text) kept.Add(new KeptText(key, text, writtenText, HasFragment(written, key)));
         }
 
-        // Drops references to blocks that no longer exist. A new block could get the same GUID, and they would refer to it.
+        // Drops references to deleted blocks, for example. GUIDs are short, so a new block could get the same one by chance.
         kept.RemoveAll(IsOutdated);
     }
 
     /// <summary>Called when a group is unpacked. Forgets the texts that the group has overridden, since they are outdated.</summary>
     public void Forget(Predicate<string> isReplacedKey) => kept.RemoveAll(text => isReplacedKey(text.Key));
 
-    /// <summary>Puts the remembered texts back into the attributes that the block has written, unless these have changed.</summary>
+    /// <summary>Puts the remembered texts back into the attributes that the block has written, unless an author has changed them.</summary>
     public void Restore(Dictionary<string, string> attributes)
     {
         var unchanged = kept.FindAll(text => IsUnchanged(text, attributes) && !IsOutdated(text));
@@ -39,8 +39,8 @@ public sealed class KeptTexts : Component
     }
 
     /// <summary>
-    /// Whether the block still writes the same for this key as right after it was loaded. The fragment must not have been added or removed
-    /// either, since the text of a removed fragment would bring it back.
+    /// Whether the block still writes the same for this key as right after it was loaded. The text also counts as changed if the author has
+    /// added or removed the key's fragment: restoring it would bring a removed fragment back when the level is loaded.
     /// </summary>
     private static bool IsUnchanged(KeptText text, Dictionary<string, string> attributes) =>
         attributes.GetValueOrDefault(text.Key) == text.Written && HasFragment(attributes, text.Key) == text.HasFragment;

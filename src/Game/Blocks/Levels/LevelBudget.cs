@@ -107,8 +107,8 @@ public sealed class LevelBudget
     }
 
     /// <summary>
-    /// Sets the owner's share without checking the limit, for shares that were allowed before the owner existed. Idle resources are
-    /// destroyed if their memory is needed.
+    /// Sets the owner's share without checking the limit, for shares that were allowed before the owner existed. Destroys idle resources if
+    /// their memory is needed.
     /// </summary>
     public void Reserve(EngineObject owner, BudgetKind kind, long amount)
     {
@@ -118,12 +118,13 @@ public sealed class LevelBudget
         {
             share = new long[reserved.Length];
             shares.Add(owner, share);
-            owner.Destroyed += ReleaseShares;
+            owner.Destroyed += RemoveOwner;
         }
 
         reserved[(int)kind] += amount - share[(int)kind];
         share[(int)kind] = amount;
-        LevelMemory.NoteGrowth(kind, reserved[(int)kind] - usedAtSceneStart[(int)kind]);
+        var growthSinceSceneStart = reserved[(int)kind] - usedAtSceneStart[(int)kind];
+        LevelMemory.NoteGrowth(kind, growthSinceSceneStart);
         if (idleReserved[(int)kind] > 0) DestroyIdle(kind);
     }
 
@@ -155,23 +156,23 @@ public sealed class LevelBudget
         _ = Current;
     }
 
-    /// <summary>Resets the budget for the next level. Only music that still plays is left in memory from the previous one.</summary>
+    /// <summary>Starts a new budget for the next level. Music of the previous level that still plays doesn't count any more.</summary>
     internal static void Renew()
     {
-        current?.ReleaseShares(current.shares.Keys);
+        current?.RemoveOwners(current.shares.Keys);
         current = null;
     }
 
     /// <summary>
-    /// Releases the budget of the previous scene's objects. Files of the level that were loaded stay in memory for the new scene. Textures
-    /// still count towards the limits, since materials use them. Sounds and meshes are idle until they are used again.
+    /// Releases the shares of the previous scene's objects. Resources from the level's files stay in memory for the new scene: sounds and
+    /// models become idle until they are used again, but textures keep their shares, since the level's materials still use them.
     /// </summary>
     private void BeginScene()
     {
         scene = SceneManager.Active;
         Logger = null;
         reported.Clear();
-        ReleaseShares(shares.Keys.Where(static owner => owner is SceneObject or Component));
+        RemoveOwners(shares.Keys.Where(static owner => owner is SceneObject or Component));
         foreach (var resource in shares.Keys.Where(static owner => owner is AudioClip or Mesh)) MarkIdle(resource);
         for (var kind = 0; kind < usedAtSceneStart.Length; kind++) usedAtSceneStart[kind] = reserved[kind] + idleReserved[kind];
     }
@@ -195,17 +196,19 @@ public sealed class LevelBudget
         }
     }
 
-    private void ReleaseShares(IEnumerable<EngineObject> owners)
+    /// <summary>Releases all shares of objects that may still exist.</summary>
+    private void RemoveOwners(IEnumerable<EngineObject> owners)
     {
-        // Unsubscribes, since an owner that outlives the scene, such as its music, would otherwise keep all the others in memory.
         foreach (var owner in owners.ToList())
         {
-            owner.Destroyed -= ReleaseShares;
-            ReleaseShares(owner);
+            // Music may continue to play in the next level. Its event must not keep this budget in memory.
+            owner.Destroyed -= RemoveOwner;
+            RemoveOwner(owner);
         }
     }
 
-    private void ReleaseShares(EngineObject owner)
+    /// <summary>Releases all shares of an object.</summary>
+    private void RemoveOwner(EngineObject owner)
     {
         MarkUsed(owner);
         if (!shares.Remove(owner, out var share)) return;

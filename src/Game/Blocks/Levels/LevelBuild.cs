@@ -38,8 +38,8 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
     }
 
     /// <param name="group">
-    /// The placed group, if the node is the root of its definition; otherwise null. Only the outer call for the placed group adds the
-    /// object to <see cref="Nodes"/>.
+    /// The placed group, if the node is the root of its definition; otherwise null. Both become the same object, which
+    /// <see cref="Nodes"/> only maps to the placed group.
     /// </param>
     private SceneObject buildBlock(
         TreeNode<SerializedBlock> node, BlockGuidManager guidManager, ResourceManager resourceManager, Transform? parent,
@@ -119,7 +119,7 @@ internal sealed class LevelBuild(IBlockProvider blockProvider, ILogger logger, b
         if (depth > LevelSizeCheck.MaxDepth)
             return Report($"Group [{stored.ID}] is nested too deep in other groups.", stored, new SceneObject("Missing", parent));
 
-        // The group must leave enough of the budget for the remaining nodes of the trees that contain it.
+        // Leave the group out if the rest of the level wouldn't fit any more.
         var groupSize = 1 + CountBelow(content);
         if (!budget.AllowsOrReports(BudgetKind.Objects, remainingNodes + groupSize, stored.ID ?? ""))
             return new SceneObject("Missing", parent);

@@ -191,8 +191,8 @@ public class LevelDeserializer(ILogger logger)
             }
         }
 
-        // If a group's definition has no expose fragment, there is no connector fragment to load "connector_" keys. This is no error: the
-        // values are kept in case the group exposes the attributes again.
+        // The "connector_" keys hold a placed group's values for its exposed attributes. If the group no longer exposes any, nothing loads
+        // them. This is no error: they are kept in case it exposes the attributes again.
         var unknown = string.Join(", ", attributes.Keys.Where(key => !decoded.Contains(key) && !ConnectorFragment.IsOwnKey(key)));
         if (unknown != "" && block.GetComponent<MissingTemplate>() is null)
             logger.LogError($"Following attributes were not decoded on {GetPath(block)}: {unknown}");
@@ -205,6 +205,7 @@ public class LevelDeserializer(ILogger logger)
         foreach (var (item, node) in nodes)
         {
             if (node.Attributes.Count == 0 || item.GetComponent<Block>() is not { } block) continue;
+            // Whatever the block can't write now would be lost when the level is saved.
             var written = new Dictionary<string, string>();
             serializer.Save(block, written);
             item.AddComponent<KeptTexts>().Remember(node.Attributes, written);

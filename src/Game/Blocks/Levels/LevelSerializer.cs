@@ -10,7 +10,7 @@ public sealed class LevelSerializer
         if (!ignoreRoot || current.GetComponent<Block>() is not { } block)
             return Serialize(current.Transform, storesPlainObjects: true, ignoreRoot);
 
-        // Groups and templates are stored without their content. Without an id, the root counts as a container, and its content is stored.
+        // Groups and templates are stored without their content. Turn the root into a container meanwhile, so that its content is stored.
         var id = block.ID;
         var isGroup = block.Group;
         block.ID = null;
@@ -27,6 +27,7 @@ public sealed class LevelSerializer
     }
 
     /// <param name="storesPlainObjects">Whether the object is also stored if it isn't a block.</param>
+    /// <param name="ignoreRoot">Whether the tree's root has no item, and only the content of the object is stored.</param>
     private TreeNode<SerializedBlock>? Serialize(Transform current, bool storesPlainObjects, bool ignoreRoot)
     {
         if (!current.SceneObject.Active) return null;
@@ -35,10 +36,10 @@ public sealed class LevelSerializer
         if ((!storesPlainObjects && block is null) || IsHelper(current.SceneObject)) return null;
 
         // Below a template, only blocks are stored, since they were added by an author. All other objects are parts of the template.
-        var isTemplate = !ignoreRoot && block?.ID is not null;
+        var storesPlainChildren = ignoreRoot || block?.ID is null;
         var node = new TreeNode<SerializedBlock>(ignoreRoot ? null : CreateBlock(current));
         for (var i = 0; i < current.ChildCount; i++)
-            if (Serialize(current.GetChild(i), storesPlainObjects: !isTemplate, ignoreRoot: false) is { } child) node.Children.Add(child);
+            if (Serialize(current.GetChild(i), storesPlainChildren, ignoreRoot: false) is { } child) node.Children.Add(child);
         return node;
     }
 
@@ -64,7 +65,6 @@ public sealed class LevelSerializer
         return stored;
     }
 
-    /// <summary>Writes the attributes of all fragments of the block.</summary>
     public void Save(Block block, Dictionary<string, string> attributes)
     {
         foreach (var fragment in block.SceneObject.GetComponents<IBlockFragment>()) fragment.Save(attributes);

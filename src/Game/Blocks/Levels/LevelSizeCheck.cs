@@ -105,9 +105,8 @@ internal sealed class LevelSizeCheck
         foreach (var (group, (count, groupDepth)) in placedGroups)
         {
             var content = CountGroup(group, depth + groupDepth);
-            // For the depth, this operator takes the maximum instead of the sum.
-            sum += new FileContents(
-                count * content.Blocks, count * content.Values, count * content.Letters, groupDepth + content.Depth);
+            sum = sum.CombinedWith(new FileContents(
+                count * content.Blocks, count * content.Values, count * content.Letters, groupDepth + content.Depth));
         }
 
         ThrowIfTooLarge(sum);
@@ -134,6 +133,7 @@ internal sealed class LevelSizeCheck
     /// <param name="onPlacedGroup">Called for each placed group with its id and how deep it is nested.</param>
     private FileContents CountFile(Storage from, string path, Action<string, int>? onPlacedGroup = null)
     {
+        // The file is about to be overwritten with this tree.
         if (unsaved is { } edited && edited.File == path) return AddToSum(FileContents.Estimate(edited.Tree, onPlacedGroup));
         byte[] file;
         try
@@ -154,7 +154,7 @@ internal sealed class LevelSizeCheck
     /// <summary>Adds a file's contents to the level's total, and returns them unchanged. Throws if the total is too large.</summary>
     private FileContents AddToSum(FileContents contents)
     {
-        sumOfFiles += contents;
+        sumOfFiles = sumOfFiles.CombinedWith(contents);
         ThrowIfTooLarge(sumOfFiles with { Depth = 0 });
         return contents;
     }

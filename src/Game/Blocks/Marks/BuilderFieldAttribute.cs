@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Makes a property of a component an attribute of its block, or a method without parameters a trigger input.</summary>
+/// <summary>Marks a property that level authors can edit, or a method without parameters that they can connect to triggers.</summary>
 /// <param name="name">The name in stored levels; by default the member's own.</param>
 [AttributeUsage(AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class BuilderFieldAttribute(string? name = null) : Attribute

@@ -33,8 +33,8 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
         materialStorage.Files().Select(file => file.RemoveFromEnd(Extension)).Union(LevelMaterials.Select(record => record.Name!));
 
     /// <summary>
-    /// Also includes deleted materials that blocks still refer to. These blocks would show a new material of that name, so only an author
-    /// may choose such a name.
+    /// The names that no material may get automatically: those in use, and those of deleted materials that blocks still refer to. These
+    /// blocks would suddenly show the new material.
     /// </summary>
     public IEnumerable<string> ReservedNames
     {
@@ -258,6 +258,7 @@ public sealed class MaterialProvider(ResourceStorage<LevelMaterial> materialStor
     {
         var path = reference.Path!;
 
+        // While all materials are created, don't try a broken file twice, and stop reading files after too many broken ones.
         var skipsReading = unreadableTextures != null
             && (unreadableTextures.Contains(path) || unreadableTextures.Count >= MaxUnreadableTextures);
         if (skipsReading) return CreateMissingTexture();

@@ -12,7 +12,7 @@ public sealed class CompositeRenderFragment : RendererBase
     private readonly Dictionary<Target, GroupSlot> slots = [];
     private bool isLoaded;
 
-    /// <summary>Includes blocks below other blocks. Their slots have no name in the group, but exposed attributes can set them.</summary>
+    /// <summary>The slots of all blocks in the group, including those that only exposed attributes can set.</summary>
     protected override IEnumerable<MaterialSlot> Slots => slots.Values;
 
     private IEnumerable<List<GroupSlot>> SlotsByName => map.Values.Select(sameNamed => sameNamed.ConvertAll(slot => (GroupSlot)slot));
@@ -29,7 +29,7 @@ public sealed class CompositeRenderFragment : RendererBase
         if (preloadMaterials) UseLevelMaterials();
         var loadedKeys = base.Load(attributes);
 
-        // So far, the blocks show the group's own materials. Those of exposed attributes are loaded later by the connector fragment.
+        // So far, the blocks show the group's own materials. Those of exposed attributes are loaded later.
         foreach (var slot in slots.Values) slot.Assigned = slot.Shown;
         return loadedKeys;
     }
@@ -52,13 +52,13 @@ public sealed class CompositeRenderFragment : RendererBase
         foreach (var slot in slots.Values) slot.ShowFallback();
     }
 
-    /// <summary>Also keeps the fallbacks that an outer group has provided for the blocks of this group.</summary>
+    /// <summary>Called when an outer group is unpacked. Also keeps the fallbacks that came from that group.</summary>
     public override void KeepFallbackMaterials()
     {
         base.KeepFallbackMaterials();
         foreach (var slot in slots.Values)
         {
-            // This group's own fallback would be the assigned material.
+            // This group only uses the assigned material as a fallback, so any other one came from the outer group.
             var shown = slot.Shown;
             var isFallbackOfOuterGroup = shown.Missing is not null && !ReferenceEquals(shown.Material, slot.Assigned.Material);
             if (isFallbackOfOuterGroup) slot.Show(shown with { Missing = null });
@@ -83,7 +83,7 @@ public sealed class CompositeRenderFragment : RendererBase
         foreach (var material in materials)
             foreach (var slot in map.GetValueOrDefault(material.Key, []).Cast<GroupSlot>())
             {
-                // After loading, only the outer group changes a nested group's materials. The nested group's own ones stay assigned.
+                // The outer group stores what its nested groups show, so their own assigned materials stay as they were loaded.
                 slot.Show(material);
                 if (!isInGroup) slot.Assigned = material;
             }
@@ -91,12 +91,15 @@ public sealed class CompositeRenderFragment : RendererBase
         RevertUnsavable();
     }
 
-    /// <summary>Shows the stored materials of an exposed attribute.</summary>
+    /// <summary>Shows the stored materials of an exposed attribute on its blocks.</summary>
     public void ApplyExposed(ExposedAttribute exposed, MaterialMap[] materials)
     {
         var targets = new List<(ExposedSlot Target, MaterialMap Material)>();
         foreach (var material in materials)
-            foreach (var slot in SlotsToChange(material, FindExposedSlots(exposed, material.Key))) targets.Add((slot, material));
+        {
+            var exposedSlots = FindExposedSlots(exposed, material.Key);
+            foreach (var slot in SlotsToChange(material, exposedSlots)) targets.Add((slot, material));
+        }
 
         // If two materials are stored for the same slot, the one of the innermost block wins, because it comes last.
         foreach (var (target, material) in targets.OrderBy(entry => entry.Target.Order)) target.Slot.Show(material);
@@ -113,24 +116,35 @@ public sealed class CompositeRenderFragment : RendererBase
         var connector = GetComponent<ConnectorFragment>();
         connector?.HasChangedMaterials = true;
         var exposedMaterials = connector?.ExposedMaterials ?? [];
-        var overriddenSlots = exposedMaterials.SelectMany(FindStorable).SelectMany(entry => entry.Slots).ToHashSet();
-        foreach (var slotsOfName in SlotsByName)
-        {
-            // If no slot shows the group's material any more, the author has replaced it. The group then gets the first slot's material.
-            var otherSlots = slotsOfName.FindAll(slot => !overriddenSlots.Contains(slot));
-            if (otherSlots.Count == 0 || otherSlots.Exists(slot => slot.ShowsAssigned)) continue;
-            foreach (var slot in slotsOfName) slot.Assigned = otherSlots[0].Shown;
-        }
-
+        var overrides = exposedMaterials.SelectMany(FindStorable);
+        var overriddenSlots = overrides.SelectMany(entry => entry.Slots).ToHashSet();
+        AssignReplacedMaterials(overriddenSlots);
         foreach (var slot in slots.Values)
             if (!overriddenSlots.Contains(slot)) slot.Show(slot.Assigned);
         ShowFallbacks();
+
+        // Nested groups share the changed slots.
         foreach (var group in GetComponentsInChildren<CompositeRenderFragment>()) group.Materials.TriggerOnValueChanged();
     }
 
     /// <summary>
-    /// Returns the text that stores the materials of an exposed attribute; null if there is nothing to store. Materials that were chosen
-    /// for the whole group are included, because the group's definition may change later.
+    /// If no slot of a name shows the group's material any more, an author has replaced it. Assigns the new one. Ignores slots that exposed
+    /// attributes override.
+    /// </summary>
+    private void AssignReplacedMaterials(HashSet<GroupSlot> overriddenSlots)
+    {
+        foreach (var slotsOfName in SlotsByName)
+        {
+            var otherSlots = slotsOfName.FindAll(slot => !overriddenSlots.Contains(slot));
+            var isReplaced = otherSlots.Count > 0 && !otherSlots.Exists(slot => slot.ShowsAssigned);
+            if (!isReplaced) continue;
+            foreach (var slot in slotsOfName) slot.Assigned = otherSlots[0].Shown;
+        }
+    }
+
+    /// <summary>
+    /// Returns the text that stores the materials of an exposed attribute; null if there is nothing to store. Also stores materials that
+    /// were chosen for the whole group, so that the blocks keep them if the group's definition changes.
     /// </summary>
     public string? Serialize(ExposedAttribute exposed)
     {
@@ -141,30 +155,31 @@ public sealed class CompositeRenderFragment : RendererBase
             var slotName = entry.Material.Key;
             if (entry.Material.Name != slotName) return true;
 
-            // A material with the slot's name is usually the original one, which nobody has chosen.
+            // A material with the slot's name is usually the original. It was only chosen if it differs from the group's material, or if
+            // the original has another name.
             return entry.Slots.Exists(slot => !slot.ShowsAssigned || slot.Original.Name != slotName);
         }
     }
 
     /// <summary>
-    /// Finds the materials of an exposed attribute that can be stored, and the slots that will show them. The attribute may set several
-    /// blocks, but stores one material per slot name. If the blocks show different ones, none is stored.
+    /// Finds the materials of an exposed attribute that can be stored, and the slots that will show them. The attribute stores one material
+    /// per slot name. If it sets several blocks and these show different materials, none is stored.
     /// </summary>
     private IEnumerable<(MaterialMap Material, List<GroupSlot> Slots)> FindStorable(ExposedAttribute exposed)
     {
         var firstBlock = (RendererBase)exposed.Transform;
         foreach (var (slotName, _, _) in firstBlock.Materials.Value)
         {
-            var candidates = FindExposedSlots(exposed, slotName);
-            if (candidates.Count == 0) continue;
+            var exposedSlots = FindExposedSlots(exposed, slotName);
+            if (exposedSlots.Count == 0) continue;
 
-            // In a nested group, its own material is tried first, and then the one that is shown. A single block only has the latter.
-            var first = candidates[0];
+            // Store the first material from which loading can restore all slots: a nested group's own one, or else the one that is shown.
+            var first = exposedSlots[0];
             foreach (var material in new[] { first.NestedGroupMaterial, first.Slot.Shown }.OfType<MaterialMap>())
             {
                 var stored = material with { Key = slotName };
-                var changedSlots = SlotsToChange(stored, candidates);
-                if (!RestoresSlots(stored, changedSlots, candidates) || !IsNeeded(changedSlots)) continue;
+                var changedSlots = SlotsToChange(stored, exposedSlots);
+                if (!RestoresSlots(stored, changedSlots, exposedSlots) || !IsNeeded(changedSlots)) continue;
                 yield return (stored, changedSlots.ConvertAll(changed => changed.Slot));
                 break;
             }
@@ -175,13 +190,16 @@ public sealed class CompositeRenderFragment : RendererBase
             || changedSlots.TrueForAll(changed => changed.NestedGroupMaterial is null);
     }
 
-    /// <summary>Whether all slots will show the same as now after the stored material is loaded.</summary>
+    /// <summary>Whether loading the stored material would restore what all slots show now.</summary>
     private bool RestoresSlots(MaterialMap stored, List<ExposedSlot> changedSlots, List<ExposedSlot> allSlots)
     {
-        // Loading searches the level's materials by name, so it can't find a material from the group's own resources.
-        var canBeLoaded = stored.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(stored.Name), stored.Material);
-        return canBeLoaded && changedSlots.TrueForAll(changed => ShowsStored(changed.Slot.Shown))
-            && allSlots.Except(changedSlots).All(other => other.Slot.ShowsAssigned);
+        // Loading finds materials by name, but only those of the level, not those from the group's own resources. A missing material only
+        // needs its name.
+        var canBeRestored = stored.Missing is not null || ReferenceEquals(materialManager?.GetMaterial(stored.Name), stored.Material);
+        if (!canBeRestored) return false;
+
+        var unchangedSlots = allSlots.Except(changedSlots);
+        return changedSlots.TrueForAll(changed => ShowsStored(changed.Slot.Shown)) && unchangedSlots.All(other => other.Slot.ShowsAssigned);
 
         // The same missing material counts as equal, even if the blocks show different fallbacks.
         bool ShowsStored(MaterialMap shown) => shown.IsSameAs(stored) || (shown.Missing is not null && shown.Missing == stored.Missing);
@@ -200,16 +218,16 @@ public sealed class CompositeRenderFragment : RendererBase
     }
 
     /// <summary>
-    /// Returns the slots that change when a stored material is loaded. If a nested group has the same material itself, its slot keeps what
-    /// it shows, since this group may have replaced the material there.
+    /// Returns the slots that will show a stored material when it is loaded. Skips nested groups that already have this material as their
+    /// own: where this group has replaced it, the replacement must stay.
     /// </summary>
-    private static List<ExposedSlot> SlotsToChange(MaterialMap stored, List<ExposedSlot> candidates)
+    private static List<ExposedSlot> SlotsToChange(MaterialMap stored, List<ExposedSlot> exposedSlots)
     {
-        var changed = candidates.FindAll(slot => slot.NestedGroupMaterial is null || !slot.NestedGroupMaterial.IsSameAs(stored));
+        var changed = exposedSlots.FindAll(slot => slot.NestedGroupMaterial is null || !slot.NestedGroupMaterial.IsSameAs(stored));
 
-        // The original material is only stored if an author has chosen it again. If no slot would change, it applies to all of them.
+        // The original material is only stored if an author has chosen it again in place of the group's replacement, so show it.
         var isOriginal = stored.Name == stored.Key;
-        return changed.Count == 0 && isOriginal ? candidates : changed;
+        return changed.Count == 0 && isOriginal ? exposedSlots : changed;
     }
 
     /// <summary>Adds the new material slots of a block. Called after the block has replaced its renderers.</summary>
@@ -221,6 +239,7 @@ public sealed class CompositeRenderFragment : RendererBase
             slots.TryAdd(slot.Target, slot);
         }
 
+        // The block may also show other materials in its old slots now.
         RevertUnsavable();
     }
 
@@ -239,7 +258,7 @@ public sealed class CompositeRenderFragment : RendererBase
                 var slot = new GroupSlot(renderer, material);
                 slots[slot.Target] = slot;
 
-                // Materials that are chosen by slot name only apply to the topmost blocks.
+                // The group's own list of materials leaves out blocks that are below another block. Exposed attributes can set those.
                 if (topmostRenderers.Contains(renderer)) AddSlot(slot);
             }
     }
@@ -262,14 +281,18 @@ public sealed class CompositeRenderFragment : RendererBase
     /// <param name="Order">The position of its block in the hierarchy. Outer blocks come first.</param>
     private readonly record struct ExposedSlot(GroupSlot Slot, MaterialMap? NestedGroupMaterial, int Order);
 
+    /// <summary>
+    /// A material slot of an inner block. The group assigns a material to it, but an exposed attribute or an outer group can make the block
+    /// show another one.
+    /// </summary>
     private sealed class GroupSlot(RendererFragment fragment, MaterialMap original) : MaterialSlot(fragment, original)
     {
         public Target Target => new(fragment, Original.Key);
 
-        /// <summary>The material that the block shows: the group's own, or one that was chosen for an exposed attribute.</summary>
+        /// <summary>The material that the block shows.</summary>
         public MaterialMap Shown => fragment.MaterialAt(Original.Key) ?? Assigned;
 
-        /// <summary>Whether the block shows the group's own material. Deleted materials are compared by name.</summary>
+        /// <summary>Whether the block shows the assigned material. Deleted materials are compared by name.</summary>
         public bool ShowsAssigned => Assigned.Material.IsAlive ? Assigned.IsSameAs(Shown) : Assigned.Name == Shown.Name;
 
         public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Original.Material.IsAlive ? Original : Shown;

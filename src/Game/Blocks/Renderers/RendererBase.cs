@@ -9,8 +9,8 @@ namespace Rollendra.Game.Blocks;
 public abstract class RendererBase : BlockFragment, ITransformAttribute
 {
     /// <summary>
-    /// Written after a chosen material that has the same name as its slot. Entries without the mark are ignored, because old levels also
-    /// have entries for slots that were never changed.
+    /// Marks a chosen material that has the same name as its slot. Without the mark, equal names are ignored: old levels stored them for
+    /// all slots that nobody had changed.
     /// </summary>
     private const string NamesakeMark = "=";
 
@@ -42,8 +42,8 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     }
 
     /// <summary>
-    /// Finds the slots with this name in single blocks. For a group, <c>GroupMaterial</c> is the group's own material for the slot;
-    /// otherwise it is null.
+    /// Returns the slots with this name: those of the block or, if this is a group, those of its inner blocks. <c>GroupMaterial</c> is the
+    /// material that the group assigns to the slot; null for a single block.
     /// </summary>
     public abstract IEnumerable<(Target Target, MaterialMap? GroupMaterial)> TargetsOf(string key);
 
@@ -77,7 +77,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         {
             if (NameStoredFor(entry.Key) is { } name) return name;
 
-            // Older levels stored a slot with a missing material under the name of its fallback.
+            // If a slot's material was missing, older levels stored the slot under the name of the fallback material.
             var mayHaveOtherName = entry.Missing is not null && !map.ContainsKey(entry.Material.Name);
             return mayHaveOtherName ? NameStoredFor(entry.Material.Name) : null;
         }
@@ -106,7 +106,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         ReplaceWhere(slot => slot.Assigned.Missing is not null, Keep);
 
-        // A default material needn't be chosen, so the missing name is kept.
+        // The default material is shown even if nobody has chosen it. The slot can then keep the name of the missing one.
         MaterialMap Keep(MaterialSlot slot)
         {
             var showsDefault = ReferenceEquals(slot.Assigned.Material, slot.DefaultMaterial(materialManager).Material);
@@ -127,11 +127,12 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     {
         if (materialManager != provider) return;
         ReplaceWhere(
-            slot => !ReferenceEquals(slot.Assigned.Material, material) && RefersToMaterial(slot),
+            slot => !ReferenceEquals(slot.Assigned.Material, material) && WouldLoadMaterial(slot),
             slot => new MaterialMap(slot.Assigned.Key, material));
 
-        // Materials are found by name when a block is loaded. Blocks of a group may look for them in the group's own resources instead.
-        bool RefersToMaterial(MaterialSlot slot) => slot.Assigned.Missing == material.Name
+        // Loading a block also replaces its default materials by those with the same names. It searches the block's own provider, which can
+        // be that of a group.
+        bool WouldLoadMaterial(MaterialSlot slot) => slot.Assigned.Missing == material.Name
             || (slot.Owner.materialManager == provider && slot.Assigned.Name == material.Name);
     }
 
@@ -149,11 +150,11 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
     private IEnumerable<MaterialMap> ChosenMaterials(MaterialProvider? levelMaterials)
     {
         foreach (var (key, slots) in map)
-            if (slots.Find(slot => slot.Assigned.Name != key || IsNamesake(slot)) is { } chosen)
+            if (slots.Find(slot => slot.Assigned.Name != key || IsReplacedByNamesake(slot)) is { } chosen)
                 yield return chosen.Assigned with { Key = key };
 
-        // If a group has its own resources, a material of the level may replace one of the group that has the same name.
-        bool IsNamesake(MaterialSlot slot) => slot.Owner.materialManager != levelMaterials
+        // In a group with its own resources, an author may have replaced a material by one of the level that has the same name.
+        bool IsReplacedByNamesake(MaterialSlot slot) => slot.Owner.materialManager != levelMaterials
             && !ReferenceEquals(slot.Assigned.Material, slot.Original.Material)
             && ReferenceEquals(slot.Assigned.Material, levelMaterials?.GetMaterial(slot.Assigned.Name));
     }
@@ -178,7 +179,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
         static string Write(MaterialMap material)
         {
             var mark = material.Name == material.Key ? NamesakeMark : "";
-            return PartText.Write(material.Key, "|=") + "=" + PartText.Write(material.Name, "|=") + mark;
+            return PartText.Escape(material.Key, "|=") + "=" + PartText.Escape(material.Name, "|=") + mark;
         }
     }
 
@@ -190,13 +191,13 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
             var pieces = choice.Split('=');
             if (pieces.Length < 2) continue;
 
-            // The mark is another "=", so it adds an empty third piece.
+            // The namesake mark is another "=", so Split() returns an empty third piece for it.
             var hasNamesakeMark = pieces.Length > 2;
-            if (pieces[0] != pieces[1] || hasNamesakeMark) yield return (PartText.Read(pieces[0]), PartText.Read(pieces[1]));
+            if (pieces[0] != pieces[1] || hasNamesakeMark) yield return (PartText.Unescape(pieces[0]), PartText.Unescape(pieces[1]));
         }
     }
 
-    /// <summary>Keeps the stored materials if there are no slots for them, because the definition of a placed group is missing.</summary>
+    /// <summary>Stored materials are only kept if there are no slots at all: then the definition of a placed group is missing.</summary>
     bool ITransformAttribute.IsWorthKeeping(string text, TransformContext context) => map.Count == 0;
 
     /// <summary>A material slot of a single block.</summary>
@@ -213,7 +214,7 @@ public abstract class RendererBase : BlockFragment, ITransformAttribute
 
         public MaterialMap Original { get; } = original;
 
-        /// <summary>Assigns another material. In a group, a block continues to show the material of an exposed attribute.</summary>
+        /// <summary>Assigns another material, and shows it unless an exposed attribute overrides it.</summary>
         public abstract void Replace(MaterialMap material);
 
         /// <summary>Returns the material that is shown if none is chosen.</summary>

@@ -6,10 +6,10 @@ namespace Rollendra.Game.Blocks;
 /// <summary>Replaces the materials of a single block.</summary>
 public sealed class RendererFragment : RendererBase
 {
-    /// <summary>The chosen materials of slots that no longer exist. They are used again if the block gets such a slot again.</summary>
-    private readonly Dictionary<string, MaterialSlot> lostSlots = [];
+    /// <summary>The chosen materials of slots that the block has lost. They are used again if it gets a slot with the same name.</summary>
+    private readonly Dictionary<string, MaterialSlot> rememberedSlots = [];
 
-    protected override IEnumerable<MaterialSlot> Slots => base.Slots.Concat(lostSlots.Values);
+    protected override IEnumerable<MaterialSlot> Slots => base.Slots.Concat(rememberedSlots.Values);
 
     /// <summary>Finds all materials of the block's own renderers.</summary>
     protected override void Setup()
@@ -36,7 +36,7 @@ public sealed class RendererFragment : RendererBase
         {
             var slot = slots[0];
             var isChosen = !slot.Assigned.IsSameAs(slot.Original);
-            if (isChosen) lostSlots[key] = new LostSlot(this, slot.Assigned);
+            if (isChosen) rememberedSlots[key] = new RememberedSlot(this, slot.Assigned);
         }
 
         Setup();
@@ -45,9 +45,9 @@ public sealed class RendererFragment : RendererBase
 
         // First applies the materials that the level has stored, and then those that were chosen since.
         Load(LoadedAttributes);
-        var regainedSlots = lostSlots.Values.Where(slot => map.ContainsKey(slot.Assigned.Key));
+        var regainedSlots = rememberedSlots.Values.Where(slot => map.ContainsKey(slot.Assigned.Key));
         Materials!.Value = [.. regainedSlots.Select(slot => ChooseAgain(slot.Assigned))];
-        foreach (var key in map.Keys) lostSlots.Remove(key);
+        foreach (var key in map.Keys) rememberedSlots.Remove(key);
 
         foreach (var parent in Transform.GetParents()) parent.GetComponent<CompositeRenderFragment>()?.AddNewSlots(this);
     }
@@ -86,7 +86,7 @@ public sealed class RendererFragment : RendererBase
     }
 
     /// <summary>Remembers the chosen material of a slot that no longer exists. It is still updated if that material is replaced.</summary>
-    private sealed class LostSlot(RendererFragment owner, MaterialMap chosen) : MaterialSlot(owner, chosen)
+    private sealed class RememberedSlot(RendererFragment owner, MaterialMap chosen) : MaterialSlot(owner, chosen)
     {
         public override MaterialMap DefaultMaterial(MaterialProvider? levelMaterials) => Assigned;
 

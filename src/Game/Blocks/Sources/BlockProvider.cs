@@ -62,7 +62,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     {
         if (Get(cardId) is { } definition)
         {
-            // SourceOf() doesn't accept templates. Their source throws an error that tells the author why.
+            // The game's own templates can't be removed. Their source throws an error that says so.
             var source = definition.BlockSourceType == BlockSourceType.BuildIn ? buildInSource : SourceOf(definition);
             source.Remove(definition.Id);
         }
@@ -95,15 +95,14 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
 
     /// <summary>
     /// Creates a definition from blocks of a section (the level or a group). It is stored in the same place and with the same resources, so
-    /// that everyone who has the section has its blocks too. If the name is taken, another one is chosen, since the catalogue might only
-    /// find the other definition.
+    /// that everyone who has the section has its blocks too. If a definition already has the name, chooses a similar one.
     /// </summary>
     public BlockGroup CreateBlock(string name, TreeNode<SerializedBlock> block, string sectionId = LevelBlockSource.RootId)
     {
         var section = GetGroup(sectionId) ?? throw new ArgumentException($"Id [{sectionId}] does not exist, cannot make a block for it");
         var source = SourceOf(section);
-        var takenNames = Ids.Concat(source.Definitions.Select(other => other.Name ?? ""));
-        var freeName = Utils.AlternativeName(takenNames, CheckName(name));
+        var takenIdsAndNames = Ids.Concat(source.Definitions.Select(other => other.Name ?? ""));
+        var freeName = Utils.AlternativeName(takenIdsAndNames, CheckName(name));
         var created = source.Create(freeName, new BlockGroup { Id = freeName, Name = freeName, Block = block, Category = "Level" });
         try
         {
@@ -130,12 +129,12 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
     public BlockGroup CreateBlockLevelToGlobal(string id)
     {
         var moved = Mover.Share(id);
-        foreach (var (from, to) in moved) OnGroupMoved?.Invoke(from, to.Id);
+        foreach (var (oldId, copy) in moved) OnGroupMoved?.Invoke(oldId, copy.Id);
 
         // Nothing refers to the level's own definitions any more, so they can be removed.
         try
         {
-            foreach (var (from, _) in moved) levelSource.Remove(from);
+            foreach (var (oldId, _) in moved) levelSource.Remove(oldId);
         }
         finally
         {
@@ -143,7 +142,7 @@ public sealed class BlockProvider(ILogger logger, Level level, GlobalBlockSource
         }
 
         // The requested definition is the last one.
-        return moved[^1].To;
+        return moved[^1].Copy;
     }
 
     /// <summary>Gives a definition of the level its own copies of the level's materials, scripts, textures and sounds.</summary>

@@ -27,8 +27,8 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
             TryOrLog(() => LoadAll(storage), "Unable to load custom blocks");
         }
 
-        // Levels may refer to a definition without its prefix, as in "_name". TryAdd() keeps the first one with this name, and the game's
-        // own definitions come before the user's.
+        // Ids have the form "prefix_name". Levels may also use "_name" for the first definition with this name. The game's own definitions
+        // come before the user's.
         foreach (var (id, block) in Blocks.ToArray()) Blocks.TryAdd("_" + GetFolder(id), block);
     }
 
@@ -73,7 +73,7 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     {
         var (prefix, storage) = WriteableStorage;
 
-        // The folders are checked too: ids of single blocks have a random suffix, and unreadable definitions have no id.
+        // Ids don't show all folders that are taken: those of single blocks have a random suffix, and unreadable definitions have no id.
         var takenIds = Ids.Concat(BlockFolders(storage).Select(folder => prefix + "_" + folder));
         block.Id = Utils.AlternativeName(takenIds, prefix + "_" + Utils.CheckFileName(name));
         Save(GetFolder(block.Id), block, storage);
@@ -94,8 +94,8 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
     private static IEnumerable<string> BlockFolders(Storage storage) => storage.Dirs("").Where(folder => MayHoldBlock(storage, folder));
 
     /// <summary>
-    /// A folder without a "block.json" is skipped silently, since removing a definition leaves its other files behind. A folder that can't
-    /// be read may hold a block.
+    /// Returns false if the folder has no "block.json", as after removing a definition. Returns true if the folder can't be read, so that
+    /// loading it reports the error.
     /// </summary>
     private static bool MayHoldBlock(Storage storage, string folder)
     {
@@ -109,5 +109,6 @@ public sealed class GlobalBlockSource : BaseBlockProvider, IBlockSource
         }
     }
 
+    /// <summary>Returns the id without its prefix: the folder's name, and the random suffix if a single block was loaded.</summary>
     private static string GetFolder(string id) => id[(id.IndexOf('_') + 1)..];
 }

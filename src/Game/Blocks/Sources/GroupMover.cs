@@ -10,14 +10,11 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
     /// Copies a group and the level's groups inside it to the shared definitions, and makes all references point to the copies. The caller
     /// can then remove the level's own definitions.
     /// </summary>
-    /// <returns>The old ids and the new definitions. The requested group comes last.</returns>
-    public List<(string From, BlockGroup To)> Share(string id)
+    /// <returns>The old ids and the shared copies. The requested group comes last.</returns>
+    public List<(string OldId, BlockGroup Copy)> Share(string id)
     {
         var idsToShare = GroupsToShare(id);
-
-        // Shared groups from earlier game versions may contain groups of the level, so their references have to change too.
-        var sharedGroupsInUse = levelSource.Definitions.SelectMany(InnerGroupIds).Select(globalSource.Get).OfType<BlockGroup>()
-            .Where(shared => shared.Writable).ToHashSet();
+        var sharedGroupsInUse = FindSharedGroupsInUse();
 
         // Checks all groups before the first is copied, so that either all are shared or none.
         foreach (var idToShare in idsToShare)
@@ -26,12 +23,12 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
             LevelSizeCheck.Check(levelSource.Storage, definition.RelativePath!);
         }
 
-        var moved = new List<(string From, BlockGroup To)>();
+        var moved = new List<(string OldId, BlockGroup Copy)>();
         var updated = new List<BlockGroup>();
         try
         {
             foreach (var idToShare in idsToShare) moved.Add((idToShare, Copy(levelSource, globalSource, idToShare)));
-            foreach (var definition in moved.Select(entry => entry.To).Concat(sharedGroupsInUse).Concat(levelSource.Definitions))
+            foreach (var definition in moved.Select(entry => entry.Copy).Concat(sharedGroupsInUse).Concat(levelSource.Definitions))
             {
                 if (!UpdateReferences(definition.Block!, moved)) continue;
                 updated.Add(definition);
@@ -45,7 +42,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         }
 
         // Backups come last. If one can't be updated, this is only logged.
-        foreach (var definition in levelSource.Definitions.Concat(sharedGroupsInUse).Concat(moved.Select(entry => entry.To)))
+        foreach (var definition in levelSource.Definitions.Concat(sharedGroupsInUse).Concat(moved.Select(entry => entry.Copy)))
             UpdateBackups(definition, moved);
         return moved;
     }
@@ -58,14 +55,24 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
         return [.. innerGroupsOfLevel, id];
     }
 
+    /// <summary>
+    /// Returns the user's shared groups that the level contains. In earlier game versions, these could contain groups of the level, so
+    /// their references may have to be updated too.
+    /// </summary>
+    private HashSet<BlockGroup> FindSharedGroupsInUse()
+    {
+        var sharedGroups = levelSource.Definitions.SelectMany(InnerGroupIds).Select(globalSource.Get).OfType<BlockGroup>();
+        return sharedGroups.Where(shared => shared.Writable).ToHashSet();
+    }
+
     /// <summary>Returns the definition with this id. Throws if there is none, or if its copy would overwrite another definition.</summary>
     private static BlockGroup FindMovable(IBlockSource source, IBlockSource target, string id)
     {
         var block = source.Get(id) ?? throw new ArgumentException($"Id [{id}] does not exist, cannot transfer block");
         var name = Utils.CheckFileName(block.Name);
 
-        // The copy's folder is named after the definition. Another definition may already be in that folder, even if it has another name.
-        // Folder names are compared without case, as some file systems do.
+        // The copy's folder gets the definition's name. Compare it with the names and the folders of the other definitions, since these can
+        // differ. Ignore the case of folder names, as some file systems do.
         bool HasName(BlockGroup other) => other.Name == name || name.InvariantIgnore(Path.GetFileName(other.RelativePath));
         var isTaken = target.Get(name) is not null
             || target.Definitions.Any(other => other.Id != LevelBlockSource.RootId && HasName(other));
@@ -94,30 +101,30 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
     }
 
     /// <summary>Restores everything as it was before the groups were shared.</summary>
-    /// <param name="updated">The definitions whose references were changed. Saving the last of them has failed.</param>
-    private void UndoSharing(List<(string From, BlockGroup To)> moved, List<BlockGroup> updated)
+    /// <param name="updated">The definitions whose references were changed. If saving has failed, it was for the last of them.</param>
+    private void UndoSharing(List<(string OldId, BlockGroup Copy)> moved, List<BlockGroup> updated)
     {
         foreach (var definition in updated)
-            foreach (var (from, to) in moved) ReplaceReferences(definition.Block!, oldId: to.Id, newId: from);
+            foreach (var (oldId, copy) in moved) ReplaceReferences(definition.Block!, oldId: copy.Id, newId: oldId);
 
-        // Saves the old references again. The file of the last definition wasn't changed, and the new definitions are deleted below.
-        foreach (var definition in updated.SkipLast(1).Except(moved.Select(entry => entry.To)))
+        // Save them again, except for the last one, which couldn't be saved, and the copies, which are deleted below.
+        foreach (var definition in updated.SkipLast(1).Except(moved.Select(entry => entry.Copy)))
             catalogue.SourceOf(definition).Save(definition);
 
-        foreach (var (_, to) in moved)
+        foreach (var (_, copy) in moved)
         {
-            globalSource.Remove(to.Id);
-            Utils.Delete(to.Path!);
+            globalSource.Remove(copy.Id);
+            Utils.Delete(copy.Path!);
         }
     }
 
     private IEnumerable<string> InnerGroupIds(BlockGroup group) => new PrefabManipulation(catalogue).GroupDependencies(group.Block!);
 
     /// <summary>Changes all references to moved groups to their new ids. Returns false if there are none.</summary>
-    private static bool UpdateReferences(TreeNode<SerializedBlock> tree, List<(string From, BlockGroup To)> moved)
+    private static bool UpdateReferences(TreeNode<SerializedBlock> tree, List<(string OldId, BlockGroup Copy)> moved)
     {
         var hasReferences = false;
-        foreach (var (from, to) in moved) hasReferences |= ReplaceReferences(tree, from, to.Id);
+        foreach (var (oldId, copy) in moved) hasReferences |= ReplaceReferences(tree, oldId, copy.Id);
         return hasReferences;
     }
 
@@ -130,7 +137,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
     }
 
     /// <summary>Changes the references in backups too. Otherwise, a restored backup would not find the groups.</summary>
-    private void UpdateBackups(BlockGroup definition, List<(string From, BlockGroup To)> moved)
+    private void UpdateBackups(BlockGroup definition, List<(string OldId, BlockGroup Copy)> moved)
     {
         var storage = definition.Storage!.Direct;
         foreach (var path in storage.Files(Path.Combine(definition.RelativePath!, PrefabManipulation.BackupFolder)))
@@ -141,7 +148,7 @@ internal sealed class GroupMover(ILogger logger, BlockProvider catalogue, LevelB
             }
             catch (Exception error)
             {
-                logger.LogError(error, $"Backup [{path}] can't follow the group [{moved[^1].From}]");
+                logger.LogError(error, $"Backup [{path}] can't follow the group [{moved[^1].OldId}]");
             }
         }
     }

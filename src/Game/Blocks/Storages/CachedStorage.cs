@@ -72,7 +72,7 @@ public sealed class CachedStorage(Storage storage) : Storage
                 cache.Remove(key);
                 break;
 
-            // The clip was loaded for an earlier level. If its music still plays, the clip is used again.
+            // ClearForNextLevel() has left a weak reference to the clip of an earlier level. If its music still plays, use the clip again.
             case WeakReference<AudioClip> earlierClip:
                 cache.Remove(key);
                 if (earlierClip.TryGetTarget(out var clip) && clip.IsAlive) return GetOrRead(key, _ => UseAgain(clip))!;
@@ -138,7 +138,7 @@ public sealed class CachedStorage(Storage storage) : Storage
     private List<string> KeysUnder(string path) =>
         [.. cache.Keys.Where(key => key == path || key.StartsWith(path + "/", StringComparison.Ordinal))];
 
-    /// <summary>Returns the same key for all spellings of a path. Paths out of the root are kept, and the storage rejects them.</summary>
+    /// <summary>Returns the same key for all spellings of a path. The storage will reject keys that lead out of the root.</summary>
     private string Key(string path)
     {
         var key = path.Replace('\\', '/');

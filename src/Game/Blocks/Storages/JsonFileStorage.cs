@@ -80,7 +80,8 @@ public sealed class JsonFileStorage : Storage
         var length = PlainFile.Length(FullPath(path));
         if (length == 0) throw new InvalidDataException("It is empty.");
 
-        // Sounds are loaded in parallel, so each reserves its budget first. The file stays in memory too, so its size is the minimum.
+        // Sounds are loaded in parallel, so each reserves its budget before it is read. The number of samples isn't known yet, so use the
+        // size of the file. That is also the minimum afterwards, because the file stays in memory too.
         const int bytesPerSample = 2;
         var minSamples = length / bytesPerSample;
         var budget = LevelBudget.Current;

@@ -30,13 +30,12 @@ internal static class LevelMemory
         if (!isRestart) SwitchTo((level, level.Path));
 
         LevelBudget.ForgetLastScene();
-        var wasLarge = grewLarge;
-        grewLarge = false;
         var memory = Environment.WorkingSet;
-        memoryAtFirstRestart ??= memory;
+        if (isRestart) memoryAtFirstRestart ??= memory;
 
         // The cleanup takes time, so restarts of a small level skip it until the memory use has grown too much.
-        var canSkipCleanup = isRestart && !wasLarge && memory < memoryAtFirstRestart + MaxGrowthInBytes;
+        var canSkipCleanup = isRestart && !grewLarge && memory < memoryAtFirstRestart + MaxGrowthInBytes;
+        grewLarge = false;
         if (canSkipCleanup) return;
         memoryAtFirstRestart = null;
         MemoryTrimmer.Clear();

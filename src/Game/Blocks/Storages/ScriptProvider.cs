@@ -8,7 +8,7 @@ public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> stora
     private Dictionary<string, Script>? scripts;
     private CaseInsensitiveDictionary<Script> scriptsInAnyCase = [];
 
-    public Dictionary<string, Script> Scripts => scripts ??= LoadIntoCache();
+    public Dictionary<string, Script> Scripts => scripts ??= ReadAll();
 
     /// <summary>Clears the cache, so that the files are read again on next use.</summary>
     public void Load() => scripts = null;
@@ -16,10 +16,10 @@ public sealed class ScriptProvider(ILogger logger, ResourceStorage<Script> stora
     /// <summary>Finds a script by name. Ignores case if there is no exact match.</summary>
     public Script? Find(string name) => Scripts.GetValueOrDefault(name) ?? scriptsInAnyCase.GetValueOrDefault(name);
 
-    /// <summary>Reads all scripts into both dictionaries. They are cached until another level opens.</summary>
-    private Dictionary<string, Script> LoadIntoCache()
+    /// <summary>Reads all scripts. They stay in memory until another level opens.</summary>
+    private Dictionary<string, Script> ReadAll()
     {
-        LevelMemory.RegisterCache(this, Load);
+        LevelMemory.RegisterCache(this, clear: Load);
         scriptsInAnyCase = [];
         var found = new Dictionary<string, Script>();
         foreach (var (script, name) in storage.ReadAllWithNames())

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Blocks;
 
-/// <summary>Stores which attributes of its inner blocks a group exposes.</summary>
+/// <summary>Stores the list of attributes that a group exposes, each with the attributes of inner blocks that it sets.</summary>
 internal sealed class AdapterTransform : ITransformAttribute
 {
     /// <summary>Escaped in names, since authors choose the names of a group's attributes and of a script's values.</summary>
@@ -14,8 +14,8 @@ internal sealed class AdapterTransform : ITransformAttribute
 
     private static string Write(AdapterBindings.CompositeBinding composite)
     {
-        var bindings = composite.Bindings.Select(binding => binding.Guid + ":" + PartText.Write(binding.AttributeId, Separators));
-        return $"{PartText.Write(composite.Name, Separators)}&{composite.Id}&{string.Join('%', bindings)}";
+        var bindings = composite.Bindings.Select(binding => binding.Guid + ":" + PartText.Escape(binding.AttributeId, Separators));
+        return $"{PartText.Escape(composite.Name, Separators)}&{composite.Id}&{string.Join('%', bindings)}";
     }
 
     private static AdapterBindings.CompositeBinding Read(string text)
@@ -24,7 +24,7 @@ internal sealed class AdapterTransform : ITransformAttribute
         var bindings = pieces.ElementAtOrDefault(2);
         return new AdapterBindings.CompositeBinding
         {
-            Name = PartText.Read(pieces[0]),
+            Name = PartText.Unescape(pieces[0]),
             Id = pieces.ElementAtOrDefault(1),
             Bindings = string.IsNullOrEmpty(bindings) ? [] : [.. bindings.Split('%').Select(ReadBinding)],
         };
@@ -33,7 +33,7 @@ internal sealed class AdapterTransform : ITransformAttribute
     private static AdapterBindings.Binding ReadBinding(string text)
     {
         var pieces = text.Split(':');
-        return new AdapterBindings.Binding { Guid = pieces[0], AttributeId = pieces.Length > 1 ? PartText.Read(pieces[1]) : null };
+        return new AdapterBindings.Binding { Guid = pieces[0], AttributeId = pieces.Length > 1 ? PartText.Unescape(pieces[1]) : null };
     }
 }
 
@@ -52,11 +52,11 @@ internal sealed class ConnectorsTransform : ITransformAttribute
     public bool IsWorthKeeping(string text, TransformContext context) => false;
 
     private static string Write(ConnectorFragment.Connector connector) =>
-        connector.AttributeId + ":" + PartText.Write(connector.Value, "|:");
+        connector.AttributeId + ":" + PartText.Escape(connector.Value, "|:");
 
     private static ConnectorFragment.Connector Read(string text)
     {
         var pieces = text.Split(':');
-        return new ConnectorFragment.Connector { AttributeId = pieces[0], Value = pieces.Length > 1 ? PartText.Read(pieces[1]) : null };
+        return new ConnectorFragment.Connector { AttributeId = pieces[0], Value = pieces.Length > 1 ? PartText.Unescape(pieces[1]) : null };
     }
 }

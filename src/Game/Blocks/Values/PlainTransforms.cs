@@ -44,14 +44,14 @@ internal sealed class OptionsTransform : ITransformAttribute
     private const string OldForm = "{\"options\":";
 
     public string Serialize(object? value, TransformContext? context) =>
-        string.Join('|', ((Options)value!).selectedOptions.Select(option => PartText.Write(option, "|")));
+        string.Join('|', ((Options)value!).selectedOptions.Select(option => PartText.Escape(option, "|")));
 
     public object Deserialize(string value, TransformContext? context)
     {
         var options = context?.Original as Options ?? throw new ArgumentException("There are no options to choose from.");
         options.selectedOptions = value.StartsWith(OldForm, StringComparison.Ordinal)
             ? Utils.FromJsonOld<Options>(value)!.selectedOptions
-            : Array.ConvertAll(value.Split('|'), PartText.Read);
+            : Array.ConvertAll(value.Split('|'), PartText.Unescape);
         return options;
     }
 }

@@ -65,8 +65,11 @@ internal static class BallTemplates
         sphere.Surface = Surface.Marble();
         ball.AddComponent<Rigidbody>().MaxAngularVelocity = float.PositiveInfinity;
         ball.AddComponent<ConstantForce>().Force = Vector3.Down * GravityForce;
+
+        // Adds no force of its own, but turns the constant force in gravity zones.
         ball.AddComponent<Gravity>();
 
+        // With arcade handling, Speed is the acceleration of the ball.
         var entity = ball.AddComponent<GameEntity>();
         entity.Speed = 26.5f;
         entity.MaxSpeed = 12;

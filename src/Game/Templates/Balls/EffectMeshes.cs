@@ -20,7 +20,7 @@ internal static class EffectMeshes
 
         var beadProfile = Enumerable.Range(0, beadSteps + 1).Select(i => PointOnCircle(MathF.PI * i / beadSteps, beadRadius));
 
-        // A circle around (1, 0) that begins at its inner edge: a quarter turn is the outer edge, and the minus mirrors it.
+        // The wire's cross section: a circle around (1, 0). It begins and ends at the point closest to the centre of the ring.
         var wireProfile = Enumerable.Range(0, wireSteps + 1)
             .Select(i => new Vector2(1, 0) - PointOnCircle(MathF.Tau * i / wireSteps + MathF.PI / 2, wireRadius));
         var bead = MeshShapes.Lathe("Bead", [.. beadProfile], 12);

@@ -77,7 +77,7 @@ internal static class Hamster
     }
 
     /// <summary>Poses the running hamster.</summary>
-    /// <param name="distance">The animation time. It equals the distance, because the animator's speed is set to the ball's speed.</param>
+    /// <param name="distance">How far the ball has rolled. This is the animator's time, because it runs at the ball's speed.</param>
     private static void Run(Animator animator, float distance)
     {
         // Body, head and legs are the figure's children in this order.

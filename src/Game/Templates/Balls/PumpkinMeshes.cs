@@ -62,7 +62,7 @@ internal static class PumpkinMeshes
 
     /// <summary>Makes the eyes, the nose and the mouth, as thin shapes that lie on the skin.</summary>
     /// <param name="height">Distance from the skin.</param>
-    /// <param name="margin">Enlarges the shapes. The rims need a margin, because the glowing face covers the rest of them.</param>
+    /// <param name="margin">Enlarges the shapes. The dark rims are enlarged copies that lie under the glowing face.</param>
     private static MeshJoiner MakeFace(float height, float margin)
     {
         var face = new MeshJoiner();
@@ -79,7 +79,7 @@ internal static class PumpkinMeshes
 
     private static (float Bottom, float Top) Nose(float x, float margin) => (-0.06f - margin, 0.07f + margin - MathF.Abs(x) * 1.3f);
 
-    /// <summary>A grin with two upper teeth and a lower one.</summary>
+    /// <summary>Returns the lower and upper edge of the mouth at a longitude. It is a grin with two upper teeth and a lower one.</summary>
     private static (float Bottom, float Top) Mouth(float x, float margin)
     {
         const float toothLength = 0.1f;

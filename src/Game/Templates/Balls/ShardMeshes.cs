@@ -105,7 +105,7 @@ internal static class ShardMeshes
         mesh.RecalculateBounds();
         return mesh;
 
-        // Vertex 0 is the seed. After it, each ring has as many vertices as the rim.
+        // Vertex 0 is the seed, in the middle of the curved surface. The rings around it have as many vertices as the rim.
         int StartOfRing(int ring) => 1 + (ring - 1) * rim.Count;
     }
 }

@@ -110,7 +110,8 @@ internal static class SkinParts
 
     public static ParticleSystem AddConfetti(SceneObject owner)
     {
-        var particles = MakeParticles("Confetti", owner, ParticleShape.Speck, RainbowColors[2], RainbowColors[5]);
+        var (yellow, violet) = (RainbowColors[2], RainbowColors[5]);
+        var particles = MakeParticles("Confetti", owner, ParticleShape.Speck, yellow, violet);
         particles.Lifetime = 1.4f;
         particles.Speed = 7;
         particles.Spread = 1;

@@ -58,6 +58,7 @@ internal static class SkinTemplates
         SkinParts.AddSparks(root, marble);
     }
 
+    /// <summary>The skin of recorded balls that players race against. Players can't choose it.</summary>
     private static void SetUpGhost(SceneObject root)
     {
         var skin = root.AddComponent<BasicSkin>();
@@ -164,9 +165,10 @@ internal static class SkinTemplates
         skin.dizzySound = Sounds.Find("figure-dizzy");
         skin.hoops = Hamster.AddHoops(shell.Transform);
         skin.shadow = AddShadow(root);
-        skin.ragdollController = Hamster.Add(root.Transform);
-        skin.controller = skin.ragdollController.animator;
-        skin.hamsterOrigin = skin.ragdollController.Transform;
+        var hamster = Hamster.Add(root.Transform);
+        skin.ragdollController = hamster;
+        skin.controller = hamster.animator;
+        skin.hamsterOrigin = hamster.Transform;
     }
 
     private static void SetUpJackOLantern(SceneObject root)

@@ -28,7 +28,7 @@ internal static class HunterTemplates
         var ball = HunterToys.BowlingBall.CreateMoving(block.Transform, Vector3.Up * BowlingRadius).SceneObject;
         var entity = BallTemplates.AddBallParts(ball, BowlingRadius, addDriver: owner => owner.AddComponent<BallVelocityDriver>());
 
-        // Slower than a marble, so that players can escape, but with a much harder push.
+        // Slower than a marble, so that players can escape, but it pushes harder than one.
         entity.MaxSpeed = 9;
         ball.GetComponent<Ball>()!.collisionForceMultiplier = 0.9f;
         ball.GetComponent<Ball>()!.collisionMinForce = 6;
@@ -42,7 +42,7 @@ internal static class HunterTemplates
         var bowling = ball.AddComponent<BowlingBall>();
         bowling.fallingSound = ball.GetComponent<FallingSound>()!;
         bowling.center = block.Transform;
-        bowling.fsmGraph = AddStateMachine<BowlingBallGraph>(ball, "bowling-contact");
+        bowling.fsmGraph = AddStateMachine<BowlingBallGraph>(ball, alertSound: "bowling-contact");
         block.BindFields("bowlingball", bowling);
         block.AddComponent<RendererFragment>();
         return block;
@@ -51,7 +51,7 @@ internal static class HunterTemplates
     private static SceneObject MakeSawBlade()
     {
         var block = MakeWalker("SawBlade");
-        var graph = AddStateMachine<SawBladeGraph>(block, "saw-burst");
+        var graph = AddStateMachine<SawBladeGraph>(block, alertSound: "saw-burst");
         graph.revSound = Sounds.Find("saw-blade");
         graph.dashSound = Sounds.Find("swoosh");
         graph.sparks = MakeSparks(block.Transform);
@@ -119,7 +119,7 @@ internal static class HunterTemplates
     private static SceneObject MakeCone()
     {
         var block = MakeWalker("ConeEnemy");
-        var graph = AddStateMachine<ConeGraph>(block, "slime-hop");
+        var graph = AddStateMachine<ConeGraph>(block, alertSound: "slime-hop");
         block.AddComponent<Cone>().graph = graph;
         var solid = new SceneObject("Solid", block.Transform).AddComponent<SphereCollider>();
         solid.Center = Vector3.Up * BallTemplates.Radius;
@@ -137,7 +137,7 @@ internal static class HunterTemplates
         return block;
     }
 
-    /// <summary>Add colliders only to child objects: zones and bumpers treat a GameEntity with a collider of its own as a ball.</summary>
+    /// <summary>Callers add colliders to child objects: zones and bumpers treat a GameEntity with its own collider as a ball.</summary>
     private static SceneObject MakeWalker(string id)
     {
         var block = BlockTemplate.Make(id);

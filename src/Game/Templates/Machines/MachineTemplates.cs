@@ -38,6 +38,7 @@ internal static class MachineTemplates
         knife.blade.SceneObject.AddComponent<TriggerCallback>();
         AddBox(knife.blade, center: new(0, 0.55f, 0), size: new(0.2f, 1.1f, 1.2f)).IsTrigger = true;
         knife.stripes = AddFloorBand(block, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;
+        // Both kinds of stripes have the same material, so that the slot looks plain.
         var dark = new Material(Material.Unlit, "Slot") { Color = Color.Rgb(0x1A1620) };
         knife.slot = AddFloorBand(block, FloorMark.Lift + 0.01f, dark, dark);
         knife.sparks = MachineEffects.AddSparks(block.Transform, speed: 4.5f);
@@ -68,14 +69,21 @@ internal static class MachineTemplates
         blade.chips = MachineEffects.AddBits(blade.Transform, ParticleShape.Flake, Color.Rgb(0xD9A05B), size: 0.09f, speed: 7);
         var upAndBackwards = new Vector3(-130, 0, 0);
         blade.chips.Transform.LocalEulerAngles = upAndBackwards;
-        blade.cutTrail = AddChild("Kerf", blade.Transform, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
-        blade.cutTrail.Ground = block.Transform;
-        blade.cutTrail.Time = 60;
-        blade.cutTrail.StartWidth = blade.cutTrail.EndWidth = 0.2f;
-        blade.cutTrail.StartColor = blade.cutTrail.EndColor = TemplateMaterials.Iron.Color;
-        blade.cutTrail.Enabled = false;
+        blade.cutTrail = AddCutTrail(blade.Transform, ground: block.Transform);
         block.BindFields("saw", saw);
         return block;
+    }
+
+    /// <summary>Adds the dark line that the saw leaves where it has cut.</summary>
+    private static TrailRenderer AddCutTrail(Transform blade, Transform ground)
+    {
+        var trail = AddChild("Kerf", blade, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
+        trail.Ground = ground;
+        trail.Time = 60;
+        trail.StartWidth = trail.EndWidth = 0.2f;
+        trail.StartColor = trail.EndColor = TemplateMaterials.Iron.Color;
+        trail.Enabled = false;
+        return trail;
     }
 
     /// <summary>A spiked head that swings from +z over the axle to the floor at -z. Place the axle half a unit above the floor.</summary>
@@ -86,12 +94,13 @@ internal static class MachineTemplates
         var stand = MachineToys.MaceStand.CreateStatic(block.Transform).Transform;
         AddBox(stand, center: new(0, -0.2f, 0), size: new(1.05f, 1.2f, 0.85f), Layers.IgnoreRaycast);
 
-        // The hub, the arm and the head rotate together.
+        // The hub, the arm and the head rotate together. The arm and the head have no friction, so that they don't drag marbles along.
         mace.swing = MachineToys.MaceHub.CreateMoving(block.Transform).WithKinematicBody();
         mace.arm = MachineToys.MaceArm.CreateMoving(mace.swing);
         AddBox(mace.arm, center: new(0, 0, 0.5f), size: new(0.3f, 0.3f, 1), Layers.IgnoreRaycast).Surface = Surface.Ice();
         AddHead(mace);
 
+        // Always visible, so that players know where the head will hit.
         mace.dent = AddFloorMark(MachineToys.Dent, block.Transform, Vector3.Zero);
         mace.warning = MachineToys.DentWarning.CreateMoving(mace.dent, Vector3.Up * 0.01f);
         mace.warning.GetComponent<MeshRenderer>()!.ShadowCasting = ShadowCastingMode.Off;
@@ -110,7 +119,7 @@ internal static class MachineTemplates
     private static void AddHead(MaceEnemy mace)
     {
         mace.head = AddChild("Head", mace.swing);
-        mace.recoil = AddSquash(mace.head, 0.25f);
+        mace.recoil = AddSquash(mace.head, amount: 0.25f);
         mace.spikes = MachineToys.MaceHead.CreateMoving(mace.recoil.Transform);
         mace.headCollider = AddSphere(mace.head, MachineToys.HeadRadius, trigger: false);
         mace.headCollider.Surface = Surface.Ice();
@@ -129,7 +138,7 @@ internal static class MachineTemplates
         punch.retractTime = 0.6f;
         punch.interval = 1.2f;
         AddBox(MachineToys.GlovePost.CreateStatic(block.Transform).Transform, center: new(0, 0.55f, 0.55f), size: new(1.5f, 1.8f, 1.2f));
-        punch.enclosure = AddStretch(block.Transform, 0.14f);
+        punch.enclosure = AddStretch(block.Transform, amount: 0.14f);
         MachineToys.GloveBox.CreateMoving(punch.enclosure.Transform);
 
         // An invisible box pushes the marbles, and the visible glove moves inside it. The box has no friction, because a punch would
@@ -167,15 +176,18 @@ internal static class MachineTemplates
 
         // The hopper is attached to its spout, and is stretched upwards from there when it releases a boulder.
         var spout = AddChild("Spout", block.Transform, Vector3.Up * 0.85f);
-        emitter.hopper = AddStretch(spout, 0.22f);
+        emitter.hopper = AddStretch(spout, amount: 0.22f);
         MachineToys.Hopper.CreateMoving(emitter.hopper.Transform);
         emitter.nextBoulder = MachineToys.Boulder.CreateMoving(block.Transform);
         emitter.puff = MachineEffects.AddDust(block.Transform, radius: 0.4f);
 
         var fragment = block.AddComponent<EmitterFragment>();
         fragment.emitter = emitter;
-        emitter.toEmit = MakeBoulder(block.Transform);
-        fragment.fallback = emitter.toEmit;
+
+        // The emitter releases copies of this boulder unless the author chooses another object.
+        var boulder = MakeBoulder(block.Transform);
+        emitter.toEmit = boulder;
+        fragment.fallback = boulder;
         block.AddComponent<RendererFragment>();
         return block;
     }
@@ -205,6 +217,8 @@ internal static class MachineTemplates
         var slime = block.AddComponent<SlimeAi>();
         slime.Duration = 0.6f;
         slime.rotationSpeed = 120;
+
+        // The stains that it leaves.
         slime.Range = 0.8f;
         slime.SpawnTime = 0.8f;
         slime.SpawnSizeMin = 0.5f;
@@ -212,9 +226,10 @@ internal static class MachineTemplates
         slime.SpawnMoveTime = 4;
         slime.SpawnDissapearTime = 2;
         slime.SlimeAnimationPrefab = Stain;
+
         slime.slimeSound = Sounds.Find("slime-hop");
         slime.body = AddChild("Body", block.Transform);
-        slime.recoil = AddSquash(slime.body, 0.45f);
+        slime.recoil = AddSquash(slime.body, amount: 0.45f);
         CreatureToys.SlimeBody.CreateMoving(slime.recoil.Transform);
         slime.drops = MachineEffects.AddBits(block.Transform, ParticleShape.Speck, TemplateMaterials.Slime.Color, size: 0.15f, speed: 5);
         slime.drops.StartShape = EmissionShape.Sphere;
@@ -239,9 +254,12 @@ internal static class MachineTemplates
     {
         var block = BlockTemplate.Make(id);
         var vacuum = block.AddComponent<VacuumEnemy>();
-        vacuum.sphereCollider = AddSphere(block.Transform, 5, trigger: true);
-        vacuum.forceZone = AddSphere(AddChild("Pull", block.Transform), 5, trigger: true).SceneObject.AddComponent<ForcePoint>();
-        vacuum.forceZone.Range = 5;
+
+        // It notices marbles and pulls them in from the same distance.
+        const float range = 5;
+        vacuum.sphereCollider = AddSphere(block.Transform, range, trigger: true);
+        vacuum.forceZone = AddSphere(AddChild("Pull", block.Transform), range, trigger: true).SceneObject.AddComponent<ForcePoint>();
+        vacuum.forceZone.Range = range;
         vacuum.forceZone.Force = 60;
         vacuum.vacuumSound = Sounds.Find("vacuum");
         vacuum.windParticles = MachineEffects.AddSuction(block.Transform);
@@ -252,18 +270,24 @@ internal static class MachineTemplates
         vacuum.VacuumGeometry = machine;
         vacuum.face = AddChild("Face", machine);
         vacuum.face.LocalEulerAngles = Vector3.Up * 135;
+        vacuum.mouth = AddMouth(machine, vacuum.face);
+        block.BindFields("vacuum", vacuum);
+        return block;
+    }
+
+    /// <summary>Adds the trigger that swallows marbles, and the visible vacuum.</summary>
+    private static VacuumSuck AddMouth(Transform machine, Transform face)
+    {
         var opening = AddSphere(AddChild("Mouth", machine, Vector3.Up * 0.5f), 0.8f, trigger: true);
         var mouth = opening.SceneObject.AddComponent<VacuumSuck>();
-        vacuum.mouth = mouth;
 
         // A swallowed marble moves through these points, from above the mouth down the throat. The visible hose is stretched meanwhile.
         float[] pathHeights = [1.9f, 1, 0.2f];
         mouth.path = [.. pathHeights.Select(height => AddChild("Throat", machine, Vector3.Up * height))];
-        mouth.hoseStretch = AddStretch(vacuum.face, 0.3f);
+        mouth.hoseStretch = AddStretch(face, amount: 0.3f);
         CreatureToys.Vacuum.CreateMoving(mouth.hoseStretch.Transform);
         mouth.burp = MachineEffects.AddDust(mouth.path[0], radius: 0.3f);
-        block.BindFields("vacuum", vacuum);
-        return block;
+        return mouth;
     }
 
     private static Transform AddChild(string name, Transform parent, Vector3 position = default)
@@ -273,12 +297,12 @@ internal static class MachineTemplates
         return child;
     }
 
-    /// <summary>Adds an empty object that is squashed for a moment when it is played, together with everything attached to it.</summary>
+    /// <summary>Adds a parent for parts that are squashed for a moment each time <see cref="Jiggle.Play"/> is called.</summary>
     /// <param name="amount">Fraction of the height that is lost at first.</param>
     private static Jiggle AddSquash(Transform parent, float amount) =>
         ToyParts.AddJiggle(parent, swell: new Vector3(0.6f, -1, 0.6f) * amount);
 
-    /// <summary>The opposite of <see cref="AddSquash"/>: the object becomes taller and thinner for a moment.</summary>
+    /// <summary>The opposite of <see cref="AddSquash"/>: the parts become taller and thinner for a moment.</summary>
     private static Jiggle AddStretch(Transform parent, float amount) => AddSquash(parent, -amount);
 
     /// <summary>Adds a kinematic rigidbody, so that the movement is interpolated between physics steps.</summary>
@@ -314,6 +338,7 @@ internal static class MachineTemplates
     }
 
     /// <summary>Adds a band on the floor. Its mesh is made later, along the path that the author draws.</summary>
+    /// <param name="materials">The two materials of the band's stripes.</param>
     private static MeshRenderer AddFloorBand(SceneObject owner, float height, params Material[] materials)
     {
         var root = AddChild("Line", owner.Transform, Vector3.Up * height).SceneObject;
@@ -322,7 +347,7 @@ internal static class MachineTemplates
         renderer.SharedMaterials = materials;
         renderer.ShadowCasting = ShadowCastingMode.Off;
 
-        // Keeps the band out of the level's static geometry: the slot of a knife glows, and a saw hides its dashes when it is done.
+        // Don't merge the band with the level's static geometry, since it changes: a knife's slot glows, and a saw's band disappears.
         renderer.KeepsMoving = true;
         return renderer;
     }

@@ -132,6 +132,7 @@ internal static class MachineToys
             .Add(Steel, Blade(edge, face, 0.16f))
             .Add(Iron, Blade(face, plate, 0.08f), new(0.085f, 0, 0))
             .Add(Iron, Blade(face, plate, 0.08f), new(-0.085f, 0, 0))
+            // A bolt through the middle of the blade.
             .Add(Hazard, Cylinder(0.22f, 0.32f, 0.04f, 14), new(0, 0.52f, -0.08f), alongX)
             .Add(White, Cylinder(0.09f, 0.36f, 0.03f, 10), new(0, 0.52f, -0.08f), alongX);
     }

@@ -47,7 +47,7 @@ internal static class BumperTemplates
         return AddBumper<RoundBumper>(root);
     }
 
-    /// <summary>A straight bumper along x. Authors scale it to the length they need.</summary>
+    /// <summary>A straight bumper along x, despite its name. Authors scale it to the length they need.</summary>
     private static SceneObject MakeCornerBumper()
     {
         var block = BlockTemplate.Make("CornerBumper");

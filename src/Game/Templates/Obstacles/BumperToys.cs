@@ -23,7 +23,7 @@ internal static class BumperToys
         .Add(TemplateMaterials.Light, Ball(0.46f, segments: 20), Vector3.Up * 0.5f, size: new Vector3(1, 0.55f, 1))
         .Add(Rubber, Bead, Vector3.Up * 0.72f, size: new Vector3(0.42f, 0.12f, 0.42f));
 
-    /// <summary>The post at each end of a straight bumper, which scales it to its own height and thickness.</summary>
+    /// <summary>The post at each end of a straight bumper. It is scaled to the height and thickness of the bumper.</summary>
     public static Toy Post { get; } = new Toy("Post")
         .Add(Medium, Cylinder(0.8f, 0.26f, bevel: 0.08f))
         .Add(White, Lathe(20, [new(0.5f, 0.1f), new(0.5f, 0.66f), new(0.62f, 0.7f), new(0.62f, 0.8f), new(0.52f, 0.88f), new(0, 0.92f)]))

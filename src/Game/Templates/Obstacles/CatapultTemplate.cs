@@ -41,11 +41,12 @@ internal static class CatapultTemplate
         var block = BlockTemplate.Make("Catapult");
         var catapult = block.AddComponent<Catapult>();
 
-        // A low throw (the angle is measured from the vertical), so that marbles don't get dizzy when they land at the same height.
+        // Throw low, so that marbles don't get dizzy when they land on a floor at the catapult's height. The angle is measured from the
+        // vertical.
         catapult.Force = 17;
         catapult.Angle = 68;
 
-        // Up to four marbles can arrive at the same time. So reload quickly, and still throw marbles that have waited in the cup for long.
+        // Up to four marbles can arrive at the same time. So reload quickly, and let them wait in the cup for up to 10 seconds.
         catapult.SettleTime = 10;
         catapult.ReloadWait = 0.2f;
         catapult.ReloadTime = 0.5f;
@@ -134,9 +135,10 @@ internal static class CatapultTemplate
         return toy;
     }
 
+    /// <summary>Makes the moving part: the cup, and the axle to which it is fixed.</summary>
     private static Toy MakeArm()
     {
-        // The rim of the cup is higher at the front (+z).
+        // The rim of the cup rises from 0.05 at the back to 0.29 at the front (+z).
         const int steps = 24, degreesPerStep = 15;
         var rim = Enumerable.Range(0, steps + 1)
             .Select(i => Quaternion.AngleAxis(i * degreesPerStep, Vector3.Up) * Vector3.Forward)

@@ -21,7 +21,7 @@ internal static class SceneryTemplates
     private static readonly Material Foam = MakeTransparent(new Material(Material.Unlit, "Foam"), Color.White, queueOffset: 1);
     private static readonly Material Tint = new(name: "Tint") { Color = Color.Rgb(0xB58CE8) };
 
-    private static readonly Toy pool = new Toy("Water").Add(WaterPaint, MeshShapes.Cube, size: new Vector3(1, WaterDepth, 1));
+    private static readonly Toy waterModel = new Toy("Water").Add(WaterPaint, MeshShapes.Cube, size: new Vector3(1, WaterDepth, 1));
     private static readonly Toy rings = new Toy("Ring").Add(Foam, ToyShapes.Sector(1.35f, 1.6f)).Add(Foam, ToyShapes.Sector(0.85f, 1));
 
     private static readonly (string Id, Func<string, SceneObject> Build)[] all =
@@ -56,7 +56,7 @@ internal static class SceneryTemplates
     private static SceneObject MakeWater(string id)
     {
         var block = BlockTemplate.Make(id);
-        block.AddComponent<TintFragment>().mr = pool.CreateStatic(block.Transform, Vector3.Up * (WaterDepth / 2));
+        block.AddComponent<TintFragment>().mr = waterModel.CreateStatic(block.Transform, Vector3.Up * (WaterDepth / 2));
 
         var surface = new SceneObject("Surface", block.Transform).AddComponent<WaterRippleSurface>();
         surface.Transform.LocalPosition = Vector3.Up * WaterDepth;

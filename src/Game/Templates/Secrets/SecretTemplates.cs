@@ -66,6 +66,7 @@ internal static class SecretTemplates
         return block;
     }
 
+    /// <summary>Makes the block a secret area: adds the trigger volume with the prize, and the fragments for the level editor.</summary>
     private static void AddZone(SceneObject root, float size)
     {
         var zone = new SceneObject("Zone", root.Transform).AddComponent<SecretAreaZone>();

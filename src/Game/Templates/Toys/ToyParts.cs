@@ -6,10 +6,10 @@ namespace Rollendra.Game.Templates;
 /// <summary>Parts that many models have in common, such as eyes, springs and particles.</summary>
 internal static class ToyParts
 {
-    /// <summary>Adds an empty object that wobbles, with everything attached to it. Jiggle.Play enables it for each wobble.</summary>
+    /// <summary>Adds a parent for parts that wobble each time <see cref="Jiggle.Play"/> is called.</summary>
     /// <param name="swell">Added to the object's scale at first, before it swings back.</param>
     /// <param name="shift">Added to the object's position at first, in units.</param>
-    /// <param name="lean">Rotation at first, in degrees, away from the hit.</param>
+    /// <param name="lean">Rotation at first, in degrees, in the direction of the push that is passed to Play().</param>
     public static Jiggle AddJiggle(Transform parent, Vector3 swell = default, Vector3 shift = default, float lean = 0)
     {
         var jiggle = new SceneObject("Spring", parent).AddComponent<Jiggle>();

@@ -48,8 +48,8 @@ internal static class ToyShapes
     /// <summary>A box with rounded edges, centred on the origin.</summary>
     public static Mesh Box(float width, float height, float depth, float bevel = 0.07f)
     {
-        // Each face is a grid of 6 by 6 vertices. Between columns 2 and 3 it is flat. Towards the edges, the normals lean outwards: by
-        // 45 degrees at the edge (1), and by about half of that in between (0.45). The same goes for the rows.
+        // Each face is a grid of 6 by 6 vertices. The square in the middle is flat, and the two outer rows and columns bend towards the
+        // neighbouring faces. normalLean tells how far the normals lean outwards in each row and column. 1 stands for 45 degrees.
         const int perSide = 6;
         ReadOnlySpan<float> normalLean = [-1, -0.45f, 0, 0, 0.45f, 1];
         var halfFlatSize = new Vector3(width, height, depth) / 2 - Vector3.One * bevel;
@@ -68,6 +68,7 @@ internal static class ToyShapes
             for (var i = 0; i < perSide * perSide; i++)
             {
                 var (row, column) = Math.DivRem(i, perSide);
+                // The vertices lie around the corners of the flat square, at the distance of the bevel.
                 var corner = normal + right * (column < perSide / 2 ? -1 : 1) + up * (row < perSide / 2 ? -1 : 1);
                 normals.Add((normal + right * normalLean[column] + up * normalLean[row]).Normalized);
                 vertices.Add(Vector3.Scale(corner, halfFlatSize) + normals[^1] * bevel);
@@ -151,7 +152,11 @@ internal static class ToyShapes
         {
             var outwards = Quaternion.AngleAxis(degrees * i / steps, Vector3.Up) * Vector3.Forward;
             vertices.AddRange(outwards * innerRadius, outwards * outerRadius);
-            if (i > 0) triangles.AddRange(2 * i - 2, 2 * i - 1, 2 * i, 2 * i - 1, 2 * i + 1, 2 * i);
+            if (i == 0) continue;
+
+            // Connect both vertices to the previous pair.
+            var first = 2 * i - 2;
+            triangles.AddRange(first, first + 1, first + 2, first + 1, first + 3, first + 2);
         }
 
         return new Mesh("Sector") { Vertices = [.. vertices], Normals = [.. vertices.Select(_ => Vector3.Up)], Triangles = [.. triangles] };
