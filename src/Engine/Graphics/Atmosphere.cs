@@ -14,10 +14,10 @@ public static class Atmosphere
     /// <summary>The distance from the camera at which fog begins. From <see cref="FogEnd"/> on, it hides everything.</summary>
     public static float FogStart { get; set; } = 20;
     public static float FogEnd { get; set; } = 50;
-    public static Color FogColor { get => Haze ?? levelBackground; set => Haze = value; }
+    public static Color FogColor { get => CustomFogColor ?? levelBackground; set => CustomFogColor = value; }
 
-    /// <summary>The fog colour, if one was set. If null, distant objects fade into the background.</summary>
-    internal static Color? Haze { get; private set; }
+    /// <summary>The colour set through <see cref="FogColor"/>. If null, distant objects fade into the background.</summary>
+    internal static Color? CustomFogColor { get; private set; }
 
     /// <summary>The light that an upward face gets in the shadow.</summary>
     public static Color AmbientLight { get; set; } = defaultAmbientLight;
@@ -25,12 +25,11 @@ public static class Atmosphere
     /// <summary>The pattern on the sheet below a level. Changes show when the level's static geometry is next gathered.</summary>
     public static PaperPrint Print { get; set; }
 
-    /// <summary>Sets the fog colour, the ambient light and the print that match a level's background colour.</summary>
+    /// <summary>Adapts the fog, the ambient light and the pattern of the printed sheet to a level's background colour.</summary>
     public static void UseBackground(Color background)
     {
-        // Without a colour of its own, the fog uses that of the background.
         levelBackground = background;
-        Haze = null;
+        CustomFogColor = null;
         foreach (var (chapterBackground, ambientLight, print) in chapters)
         {
             if (chapterBackground != background) continue;
@@ -44,7 +43,7 @@ public static class Atmosphere
         Print = PaperPrint.Scallops;
     }
 
-    /// <summary>The ambient light and print for each background colour of the built-in chapters.</summary>
+    /// <summary>The ambient light and the sheet's pattern for the background colour of each built-in chapter.</summary>
     private static readonly (Color Background, Color AmbientLight, PaperPrint Print)[] chapters =
     [
         (Color.Rgb(0x5198D2), Color.Rgb(0x9FB6DC), PaperPrint.Scallops),
@@ -59,7 +58,7 @@ public static class Atmosphere
         FogStart = 20;
         FogEnd = 50;
         levelBackground = defaultBackground;
-        Haze = null;
+        CustomFogColor = null;
         AmbientLight = defaultAmbientLight;
         Print = PaperPrint.Scallops;
     }

@@ -22,8 +22,8 @@ public sealed class CameraShaker : Component
     {
         public readonly bool IsOver => Age >= FadeIn + FadeOut;
 
-        /// <summary>From 0 to 1.</summary>
-        public readonly float Strength => Age < FadeIn ? Age / FadeIn : 1 - (Age - FadeIn) / FadeOut;
+        /// <summary>Rises from 0 to 1 during the fade-in, and falls back to 0 during the fade-out.</summary>
+        public readonly float FadeFactor => Age < FadeIn ? Age / FadeIn : 1 - (Age - FadeIn) / FadeOut;
     }
 
     /// <summary>Starts a shake that grows during the fade-in and then dies away. Several shakes add up.</summary>
@@ -35,6 +35,7 @@ public sealed class CameraShaker : Component
             RestEulerAngles = Transform.EulerAngles;
         }
 
+        // Arbitrary numbers that give each shake a different offset.
         var noiseStart = shakes.Count * 17.3f + (float)Clock.Time % 100;
         shakes.Add(new Shake(magnitude, roughness, fadeIn, fadeOut, Age: 0, noiseStart));
     }
@@ -67,9 +68,9 @@ public sealed class CameraShaker : Component
             // Each axis reads the noise at a different offset, so that all axes move independently.
             var time = shake.NoiseStart + shake.Age * shake.Roughness;
             offset += new Vector3(Noise(time), Noise(time + 31), Noise(time + 67))
-                * (shake.Strength * shake.Magnitude * UnitsPerMagnitude);
+                * (shake.FadeFactor * shake.Magnitude * UnitsPerMagnitude);
             eulerAngles += new Vector3(Noise(time + 103), Noise(time + 151), Noise(time + 199))
-                * (shake.Strength * shake.Magnitude * DegreesPerMagnitude);
+                * (shake.FadeFactor * shake.Magnitude * DegreesPerMagnitude);
         }
 
         var restRotation = Quaternion.Euler(RestEulerAngles);

@@ -67,12 +67,12 @@ public abstract class Renderer : Component
         ownsMaterials = true;
     }
 
-    /// <summary>The materials without the copy that <see cref="SharedMaterials"/> makes. Don't change the array.</summary>
+    /// <summary>The original array of materials, not a copy as in <see cref="SharedMaterials"/>. Don't change it.</summary>
     internal Material[] DrawnMaterials => sharedMaterials;
 
     /// <summary>The bounding box in world space.</summary>
     public abstract Bounds Bounds { get; }
 
-    /// <summary>Whether this is a particle system. The size of an object doesn't include its particles, since they come and go.</summary>
+    /// <summary>Whether this is a particle system. Callers that measure an object ignore these, because particles come and go.</summary>
     public virtual bool ShowsParticles => false;
 }

@@ -66,7 +66,7 @@ public sealed class Texture2D : Texture
         Photo.TurnUpright(ImageFiles.Read(bytes, longestSide), bytes);
 
     /// <summary>
-    /// Like <see cref="FromImage"/>, but rejects files with more than half the maximum side. For pages that show many pictures from the
+    /// Like <see cref="FromImage"/>, but accepts pictures only up to half the width and height. For pages that show many pictures from the
     /// internet: decoding the largest ones would take seconds.
     /// </summary>
     public static Texture2D? PreviewFromImage(byte[] bytes, int longestSide) =>

@@ -59,6 +59,7 @@ internal sealed class WorldPainter : IDisposable
     {
         GlState.Reset(gl);
         using var target = new DrawTarget(gl, EmptyFrameSide, EmptyFrameSide, withDepth: false);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, target.Framebuffer);
         for (var i = 0; i < EmptyFrameCount; i++)
         {
             gl.Clear(ClearBufferMask.ColorBufferBit);
@@ -86,7 +87,8 @@ internal sealed class WorldPainter : IDisposable
             if (camera.TargetTexture is { IsAlive: true } texture) DrawIntoTexture(camera, texture);
         cameras.RemoveAll(static camera => camera.TargetTexture is { IsAlive: true });
 
-        // With several views, a software renderer is faster if all shadow maps are drawn before the first view.
+        // With several views, a software renderer is faster if all shadow maps are drawn before the first view. There are several if the
+        // first one that shows something isn't the last one.
         var hasSeveralViews = cameras.FindIndex(SeesSomething) != cameras.FindLastIndex(SeesSomething);
         if (hasSeveralViews)
             foreach (var camera in cameras) painter.DrawShadowsAhead(camera, quality);

@@ -77,7 +77,7 @@ internal static class BoxWriter
         var normalAxis = face / 2;
         var upperBit = face & 1;
 
-        // The four corners of the face, starting with the lowest.
+        // The four corners of the face, starting with the lowest. Their numbers have one bit for each axis.
         var (firstAxis, secondAxis) = BoxMesh.Axes(face);
         var lowest = upperBit << normalAxis;
         var alongFirst = lowest | 1 << firstAxis;
@@ -102,6 +102,7 @@ internal static class BoxWriter
             {
                 for (var endA = 0; endA < 2; endA++)
                 {
+                    // The corners between which the edge runs. Their numbers have one bit for each axis.
                     var start = endA << axisA | endB << axisB;
                     var end = start | 1 << edgeAxis;
                     var partA = box.FaceParts[FaceAt(start, axisA)];
@@ -138,12 +139,10 @@ internal static class BoxWriter
         AddTriangle(vertices, indices, a, c, d);
     }
 
-    /// <summary>
-    /// Adds a triangle. The order of its vertices is chosen so that it faces in the direction of their normals. Without the bevel, vertices
-    /// may have the same position, so this is computed with the bevel.
-    /// </summary>
+    /// <summary>Adds a triangle. The order of its vertices is chosen so that it faces in the direction of their normals.</summary>
     private static void AddTriangle(List<SurfaceVertex> vertices, List<int> indices, int a, int b, int c)
     {
+        // Without the bevel, vertices may have the same position, and the triangle no direction.
         var positionA = BeveledPosition(vertices[a]);
         var positionB = BeveledPosition(vertices[b]);
         var positionC = BeveledPosition(vertices[c]);
@@ -154,7 +153,7 @@ internal static class BoxWriter
         indices.Add(isInOrder ? c : b);
     }
 
-    /// <summary>Returns the vertex's position with a bevel of arbitrary width.</summary>
+    /// <summary>Returns the vertex's position with a small bevel. Triangles face in the same direction for any width.</summary>
     private static Vector3 BeveledPosition(in SurfaceVertex vertex)
     {
         const float distance = 0.01f;

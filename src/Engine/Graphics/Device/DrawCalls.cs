@@ -27,7 +27,7 @@ internal static class DrawCalls
     public static void BeginFrame() => queuedIndices = 0;
 
     /// <summary>Call this before each large draw call. If the queue of a software renderer is full, this waits until it is empty.</summary>
-    public static void WaitForRoom(GL gl, long indices)
+    public static void WaitForQueue(GL gl, long indices)
     {
         Count++;
         queuedIndices += indices + IndicesPerCall;

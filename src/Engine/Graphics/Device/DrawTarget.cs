@@ -53,6 +53,7 @@ internal sealed class DrawTarget : IDisposable
         fixed (byte* pixels = picture.Pixels)
             gl.ReadPixels(0, 0, (uint)picture.Width, (uint)picture.Height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
 
+        // Textures have four bytes per pixel in any format. With RGB24, all pixels are opaque.
         var bytes = picture.Pixels;
         for (var pixel = 0; pixel < bytes.Length; pixel += 4)
         {

@@ -68,7 +68,7 @@ internal sealed class GpuMesh : IDisposable
     public unsafe void Draw(int part, int instances)
     {
         var (start, count) = Parts[part];
-        DrawCalls.WaitForRoom(gl, (long)count * instances);
+        DrawCalls.WaitForQueue(gl, (long)count * instances);
         var startInBytes = start * sizeof(int);
         gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)startInBytes, (uint)instances);
     }

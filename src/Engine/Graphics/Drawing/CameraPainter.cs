@@ -71,8 +71,8 @@ internal sealed class CameraPainter : IDisposable
     }
 
     /// <summary>
-    /// Prepares for a picture that is drawn between two frames, such as a thumbnail. If the camera doesn't see the stage (a level's static
-    /// geometry), changed objects stay in it. So objects can move to another layer for one picture without the stage being rebuilt.
+    /// Prepares for a picture that is drawn between two frames, such as a thumbnail. Updates the stage (a level's static geometry) only if
+    /// the camera sees it. Thumbnails move objects to another layer for a single picture, and this mustn't cause a rebuild of the stage.
     /// </summary>
     public void BeginShot(Camera camera)
     {
@@ -126,7 +126,7 @@ internal sealed class CameraPainter : IDisposable
         stagePainter.Collect(stage, view);
         objects.Collect(view, marbles);
 
-        // Low quality has no shadow maps. Otherwise, the objects that were too expensive for the view would be drawn into them instead.
+        // Objects that are too expensive for the view would also slow down its shadow maps. Low quality has none.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
         var maxLamps = quality == QualityLevel.Low ? LampSet.MaxLamps / 2 : LampSet.MaxLamps;
         lamps.Collect(view, maxLamps);
@@ -137,7 +137,7 @@ internal sealed class CameraPainter : IDisposable
     /// <param name="glows">Whether the picture gets a glow, for which some objects are drawn twice.</param>
     private void DrawWorld(GpuStage? stage, SurfaceFeatures features, bool intoTexture, bool glows)
     {
-        var hasVolume = stage != null;
+        var hasLightVolume = stage != null;
         gl.DepthFunc(DepthFunction.Less);
         if (stage != null) stagePainter.Draw(stage, view, features, marbles);
 
@@ -146,7 +146,7 @@ internal sealed class CameraPainter : IDisposable
         if (!hasDrawnStage) gl.Flush();
         hasDrawnStage |= stage != null;
         objects.DrawOpaque(features);
-        marbles.Draw(view, transparent: false, hasVolume);
+        marbles.Draw(view, transparent: false, hasLightVolume);
         if (stage != null && view.ShowsBackgroundSheet) paper.Draw(view, stage.Sheet);
 
         // Marbles and paper have used their own shaders.
@@ -155,7 +155,7 @@ internal sealed class CameraPainter : IDisposable
         objects.DrawBlended(features, intoTexture, glows);
         gl.Enable(EnableCap.Blend);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
-        marbles.Draw(view, transparent: true, hasVolume);
+        marbles.Draw(view, transparent: true, hasLightVolume);
         gl.Disable(EnableCap.Blend);
         outlines.Draw(view, intoTexture);
         var batch = effects.Collect(view);

@@ -12,7 +12,7 @@ internal sealed class CameraView
     /// <summary>A threshold that no brightness reaches, so that emissive surfaces don't glow.</summary>
     private const float NeverGlows = 1e9f;
 
-    /// <summary>The height of the printed sheet if there is none. It is so low that no surface fades into it.</summary>
+    /// <summary>The sheet height for views without a sheet. It is so low that no surface fades into it.</summary>
     private const float NoSheet = -1e9f;
 
     private ViewBlock block;
@@ -82,16 +82,18 @@ internal sealed class CameraView
         // The ambient light has one colour from above and one from below. The shader gets their mean, and the difference of each from it.
         // All factors were chosen by eye.
         var fromAbove = ToLinear(Atmosphere.AmbientLight);
-        var fog = ToLinear(Atmosphere.FogColor);
-        var fromBelow = fog * 0.42f + fromAbove * 0.20f;
+        var fogColor = ToLinear(Atmosphere.FogColor);
+        var fromBelow = fogColor * 0.42f + fromAbove * 0.20f;
         block.AmbientMean = new Vector4((fromAbove + fromBelow) * 0.5f, 0);
         block.AmbientUp = new Vector4((fromAbove - fromBelow) * 0.5f, 0);
-        block.AmbientSide = new Vector4(fog * 0.10f, 0);
+        block.AmbientSide = new Vector4(fogColor * 0.10f, 0);
 
         // Squaring the ambient colour makes corners darker and more saturated.
-        block.Corner = new Vector4(Vector3.Min(fromAbove * fromAbove * 0.55f + fog * 0.08f, Vector3.One), 0);
-        block.Backdrop = ShowsBackgroundSheet ? new Vector4(ToLinear(camera.BackgroundColor), 1) : new Vector4(fog, 0);
-        block.Haze = Atmosphere.Haze is null ? block.Backdrop : new Vector4(fog, block.Backdrop.W);
+        block.Corner = new Vector4(Vector3.Min(fromAbove * fromAbove * 0.55f + fogColor * 0.08f, Vector3.One), 0);
+
+        // The printed sheet gets brighter towards the top left (W = 1). Fog without a custom colour fades into the background.
+        block.Background = ShowsBackgroundSheet ? new Vector4(ToLinear(camera.BackgroundColor), 1) : new Vector4(fogColor, 0);
+        block.FogColor = Atmosphere.CustomFogColor is null ? block.Background : new Vector4(fogColor, block.Background.W);
 
         var fogLength = Math.Max(Atmosphere.FogEnd - Atmosphere.FogStart, 0.01f);
         block.Fog = Atmosphere.Fog ? new Vector4(Atmosphere.FogStart, 1 / fogLength, 0, 0) : Vector4.Zero;

@@ -46,6 +46,7 @@ internal sealed class LampMap : IDisposable
     /// <summary>Returns the matrix from world space to the clip space of a view from the lamp.</summary>
     private static Matrix4x4 FindProjection(Light light)
     {
+        // A single map can't cover all directions around a point light, so it looks straight down.
         var isSpot = light.Type == LightType.Spot;
         Vector3 position = light.Transform.Position;
         Vector3 forward = isSpot ? light.Transform.Forward : -Vector3.UnitY;

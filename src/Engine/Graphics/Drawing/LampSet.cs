@@ -18,10 +18,7 @@ internal sealed class LampSet
     private const float NoCone = -2;
     private readonly List<(Light Light, float Distance)> found = [];
 
-    /// <summary>
-    /// The shader features for the lamps; none if no lamp lights the view. They depend on the number of lamps in the whole scene, because
-    /// the number in view changes all the time, and each switch to a new shader causes a hitch.
-    /// </summary>
+    /// <summary>The shader features for the lamps; none if no lamp lights the view.</summary>
     public SurfaceFeatures Features { get; private set; }
 
     /// <summary>The nearest lamp with shadows, or null if there is none.</summary>
@@ -58,6 +55,9 @@ internal sealed class LampSet
         for (var i = 0; i < count; i++) Write(ref view.Block, i, found[i].Light);
         for (var i = count; i < MaxLamps; i++) view.Block.LampColors[i] = default;
         view.Block.Lamps = new Vector4(count, 0, 0, 0);
+
+        // Chosen by the number of lamps in the whole scene. The number in view changes all the time, and each switch to a new shader causes
+        // a hitch.
         Features = count == 0 ? SurfaceFeatures.None : lampsInScene switch
         {
             1 => SurfaceFeatures.OneLamp,

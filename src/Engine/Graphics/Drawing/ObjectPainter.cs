@@ -7,7 +7,7 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable materials, SurfaceBinder surfaces, LooseMeshes loose)
     : IDisposable
 {
-    /// <summary>The part of a special object's light that is added to the glow of the pixels behind it.</summary>
+    /// <summary>The window's picture stores its glow in the alpha channel. Special shaders add this fraction of their alpha.</summary>
     private const float GlowFraction = 0.35f;
     private readonly uint instances = gl.GenBuffer();
     private readonly List<Item> opaque = [];
@@ -60,9 +60,9 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
 
             // Only the plain shader is always compiled both with and without marble shadows. For the others, compiling a second variant in
             // the middle of a race would cause a hitch.
-            var showsMarbles = hasMarbleShadow || !look.IsPlain;
-            var group = GroupOf(look, showsMarbles, stored.Id, part, mirrored);
-            var item = new Item(group, depth, stored, part, look, renderer, mirrored, showsMarbles ? marbleFeatures : 0);
+            var usesMarbleFeatures = hasMarbleShadow || !look.IsPlain;
+            var group = GroupOf(look, usesMarbleFeatures, stored.Id, part, mirrored);
+            var item = new Item(group, depth, stored, part, look, renderer, mirrored, usesMarbleFeatures ? marbleFeatures : 0);
             (look.IsBlended ? blended : opaque).Add(item);
         }
     }
@@ -71,10 +71,11 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     /// Returns a sort key that is equal for all items that can share a draw call. State that is expensive to change has the highest bits
     /// (first the shader, then the mesh), so that it changes least often in the sorted list.
     /// </summary>
-    private static long GroupOf(MaterialLook look, bool showsMarbles, int mesh, int part, bool mirrored)
+    private static long GroupOf(MaterialLook look, bool usesMarbleFeatures, int mesh, int part, bool mirrored)
     {
         var material = look.IsPlain ? 0 : look.Index + 1;
-        return (long)material << 45 | (showsMarbles ? 1L : 0) << 44 | (long)mesh << 12 | (long)(part & 1023) << 1 | (mirrored ? 1L : 0);
+        return (long)material << 45 | (usesMarbleFeatures ? 1L : 0) << 44 | (long)mesh << 12 | (long)(part & 1023) << 1
+            | (mirrored ? 1L : 0);
     }
 
     public void DrawOpaque(SurfaceFeatures features)
@@ -121,7 +122,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         Draw(item, index, count: 1);
         if (glows)
         {
-            // Adds the light to the picture's colour, and GlowFraction of its alpha to the picture's alpha, which stands for glow.
+            // Additive blending for the colour. The picture's alpha channel stores the glow, and gets GlowFraction of the shader's alpha.
             gl.BlendColor(0, 0, 0, GlowFraction);
             gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
             surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, glowing: true);

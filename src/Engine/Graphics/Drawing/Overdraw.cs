@@ -16,12 +16,12 @@ internal sealed class Overdraw
     private const float MaxCoverage = 400;
 
     /// <summary>One object may take at most this fraction of the remaining budget, so that large objects are skipped first.</summary>
-    private const float MaxFraction = 0.25f;
+    private const float MaxFractionPerObject = 0.25f;
 
     /// <summary>Up to this coverage, a rough estimate from the surface area is enough. Above it, the triangles are examined.</summary>
     private const float MaxRoughCoverage = 2;
 
-    /// <summary>Objects with a special shader count with their coverage times the factor, plus the extra for their draw calls.</summary>
+    /// <summary>An object with a special shader costs its coverage times the factor, plus the extra for its draw calls.</summary>
     private const float SpecialShaderFactor = 8;
     private const float SpecialShaderExtra = 0.1f;
 
@@ -54,15 +54,17 @@ internal sealed class Overdraw
     public void Begin(in Frustum view)
     {
         toClip = view.ToClip;
+
+        // The fourth coordinate in clip space is the depth. Projection divides the other ones by it.
         depthAxis = ClipAxis(3);
 
-        // The viewport is 2 wide and 2 high in clip space.
+        // The area of a square unit in clip space, as a fraction of the viewport, which is 2 wide and 2 high.
         coveragePerArea = ClipAxis(0).Length() * ClipAxis(1).Length() / 4;
         coverageLeft = MaxCoverage;
         IsExceeded = false;
     }
 
-    /// <summary>Subtracts an effect from the budget. It is assumed to cover its bounds completely, but the viewport at most once.</summary>
+    /// <summary>Subtracts an effect from the budget, as if it filled its bounds. It costs one full viewport at most.</summary>
     /// <returns>False if the budget is exceeded and the effect must be skipped.</returns>
     public bool TryAdd(in Bounds bounds)
     {
@@ -100,11 +102,15 @@ internal sealed class Overdraw
         var coverage = EstimateFromArea(bounds, mesh.Area * squaredScale);
         if (coverage <= MaxRoughCoverage) return coverage;
 
-        // The lambda converts each vertex to the Vector3 of System.Numerics.
+        // The rough estimate may be far too high for objects that reach close to the camera, so look at the triangles.
         coverage = 0;
         var meshToClip = toWorld * toClip;
         for (var part = 0; part < mesh.SubMeshCount; part++)
-            coverage += EstimateFromTriangles<Maths.Vector3>(mesh.Vertices, mesh.GetTriangles(part), static vertex => vertex, meshToClip);
+        {
+            coverage += EstimateFromTriangles<Maths.Vector3>(
+                mesh.Vertices, mesh.GetTriangles(part), static vertex => (Vector3)vertex, meshToClip);
+        }
+
         return coverage;
     }
 
@@ -174,7 +180,7 @@ internal sealed class Overdraw
 
     private bool TrySpend(in Bounds bounds, double coverage)
     {
-        if (coverage <= coverageLeft * MaxFraction)
+        if (coverage <= coverageLeft * MaxFractionPerObject)
         {
             coverageLeft -= (float)coverage;
             return true;

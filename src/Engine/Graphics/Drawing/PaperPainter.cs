@@ -25,12 +25,13 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         // Shadows show the ambient light, a little paler.
         program.Set("shadowColor", CameraView.ToLinear(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
 
-        // If the camera lifts the sheet (see MaxDepthBelowEye), its shadows move along the sunlight.
+        // If the camera is very high, the sheet is drawn above its real height; see MaxDepthBelowEye. Its shadows then have to move towards
+        // the sun: by sun.X / sun.Y and sun.Z / sun.Y per unit of height. sun.W is 1 / sun.Y.
         var height = MathF.Max(sheet.Height, view.Eye.Y - MaxDepthBelowEye);
         var sun = view.Block.Sun;
         var shift = new Vector2(sun.X, sun.Z) * (sun.W * (height - sheet.Height));
 
-        // Texture coordinates are world coordinates multiplied by X and Y, plus Z and W.
+        // X and Y of the mapping are the scale from world to texture coordinates, Z and W the offset.
         var mapping = sheet.Mapping;
         program.Set("mapping", mapping with { Z = mapping.Z - shift.X * mapping.X, W = mapping.W - shift.Y * mapping.Y });
         program.Set("height", height);

@@ -120,7 +120,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, stageMap.Framebuffer);
         gl.Clear(ClearBufferMask.DepthBufferBit);
 
-        // The other map is now outdated as a whole.
+        // All of fullMap is now outdated.
         changedAreas.Clear();
         changedAreas.Add(new Area(0, 0, size, size));
         if (stage == null) return;

@@ -15,7 +15,10 @@ internal enum SurfaceFeatures
     OneMarble = 32,
     FourMarbles = 64,
 
-    /// <summary>Loops over a fixed number of lamps are much faster than <see cref="CountedLamps"/>, which reads the number.</summary>
+    /// <summary>
+    /// Shaders with a fixed number of lamps are much faster than those with <see cref="CountedLamps"/>, whose loop ends at the number of
+    /// lamps in the view.
+    /// </summary>
     OneLamp = 128,
     FourLamps = 256,
     CountedLamps = 512,

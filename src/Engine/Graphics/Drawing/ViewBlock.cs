@@ -12,7 +12,7 @@ internal struct ViewBlock
     public Matrix4x4 ViewProjection;
     public Matrix4x4 SunMatrix;
 
-    /// <summary>XYZ: the camera's position. W: the size of a pixel at distance 1.</summary>
+    /// <summary>XYZ: the camera's position. W: <see cref="PixelSize"/>.</summary>
     public Vector4 Eye;
 
     /// <summary>XYZ: the camera's forward axis. W: 1 if the camera is orthographic.</summary>
@@ -32,10 +32,10 @@ internal struct ViewBlock
     public Vector4 Corner;
 
     /// <summary>XYZ: the background colour. W: 1 if the background gets brighter towards the top left.</summary>
-    public Vector4 Backdrop;
+    public Vector4 Background;
 
     /// <summary>XYZ: the colour that distant objects fade into. W: 1 if that colour gets brighter towards the top left.</summary>
-    public Vector4 Haze;
+    public Vector4 FogColor;
 
     /// <summary>The viewport in pixels: left, bottom, 1 / width and 1 / height.</summary>
     public Vector4 Viewport;
@@ -47,8 +47,7 @@ internal struct ViewBlock
     public Vector4 Fog;
 
     /// <summary>
-    /// X: the alpha of surfaces that don't glow. Y: how much of a glow is added to it. Z: the time for animations. W: the brightness from
-    /// which emissive surfaces glow.
+    /// X and Y: surfaces write the alpha X + Y * glow. Z: the time for animations. W: the brightness from which emissive surfaces glow.
     /// </summary>
     public Vector4 Output;
     public Vector4 VolumeOrigin;
@@ -68,6 +67,9 @@ internal struct ViewBlock
 
     /// <summary>XYZ: the axis of the lamp's cone. W: the sharpness of the cone's edge.</summary>
     public EightVectors LampAxes;
+
+    /// <summary>The size of a pixel at distance 1, in units.</summary>
+    public readonly float PixelSize => Eye.W;
 
     /// <summary>The size of a texel in the sun's shadow map, in texture coordinates.</summary>
     public float SunMapTexel

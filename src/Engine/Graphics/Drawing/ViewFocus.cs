@@ -11,10 +11,13 @@ internal static class ViewFocus
     /// <summary>A marble is in the middle of the view if the cosine of its angle to the view's axis is at least this: 10 degrees.</summary>
     private const float MiddleCosine = 0.985f;
 
-    /// <summary>The radius of the visible area around the point, divided by half the view's width at that distance.</summary>
+    /// <summary>The radius of the visible area, as a multiple of half the view's width at the distance of the focus.</summary>
     private const float ReachFactor = 1.6f;
 
-    /// <summary>How far the centre of the visible ground lies beyond the view's axis, as a fraction of the distance.</summary>
+    /// <summary>
+    /// The centre of the visible ground is farther away than the point at which the view's axis meets it. This is the distance between
+    /// both, as a fraction of the camera's distance.
+    /// </summary>
     private const float ShiftFactor = 0.13f;
 
     /// <summary>Returns the centre of what a camera sees, and the radius of the visible area around it.</summary>
@@ -25,7 +28,7 @@ internal static class ViewFocus
             ? view.Camera.OrthographicSize * view.Camera.Aspect
             : distance * MathF.Tan(CameraView.HalfInRadians(view.Camera.FieldOfView)) * view.Camera.Aspect;
 
-        // A camera that looks down at an angle sees more ground beyond the point on its axis than in front of it.
+        // A camera that looks down at an angle sees more ground behind the point on its axis than in front of it.
         var horizontal = view.Forward with { Y = 0 };
         var length = horizontal.Length();
         var isSlanting = length > 1e-3f;

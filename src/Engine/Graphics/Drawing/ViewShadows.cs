@@ -15,7 +15,7 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
 
     public long LastUse { get; private set; }
 
-    /// <summary>Whether the maps have been drawn but not used yet.</summary>
+    /// <summary>Whether the maps have already been drawn for the next picture.</summary>
     public bool AreFresh { get; private set; }
 
     /// <summary>Draws the shadow maps. At low quality there are none.</summary>
@@ -52,6 +52,7 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
     /// <returns>The shader features for surfaces with these shadows.</returns>
     public SurfaceFeatures Use(CameraView view)
     {
+        // The next picture needs new maps.
         AreFresh = false;
         if ((features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) != 0)
         {

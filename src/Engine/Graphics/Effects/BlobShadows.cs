@@ -16,7 +16,7 @@ internal sealed class BlobShadows
     /// <summary>The width of the soft edge around an object's outline.</summary>
     private const float Edge = 0.35f;
 
-    /// <summary>Smaller objects on the floor get a round patch, because they are usually figures or balls rather than slabs.</summary>
+    /// <summary>Objects on the floor get a round patch if they are smaller than this.</summary>
     private const float MaxRoundHalfLength = 1.25f;
     private readonly List<(Bounds Box, Footprint Footprint)> objects = [];
 
@@ -50,8 +50,8 @@ internal sealed class BlobShadows
     }
 
     /// <summary>
-    /// Adds an object. Overlapping objects share a patch, so that they don't darken the floor twice. But if it would be larger than two
-    /// patches, as for the arms of a cross, they stay separate.
+    /// Adds an object. Overlapping objects share a patch, so that they don't darken the floor twice. They keep separate patches if the
+    /// shared one would be larger than both together, as for the arms of a cross.
     /// </summary>
     private void AddObject(Bounds box, Footprint footprint)
     {
@@ -88,18 +88,19 @@ internal sealed class BlobShadows
     }
 
     /// <summary>Adds one patch to the batch.</summary>
-    /// <param name="nearness">From 0, if the object is too high for a patch, to 1, if it is on the floor.</param>
+    /// <param name="nearness">0 if the object is too high for a patch, 1 if it is on the floor, more if it reaches into it.</param>
     private static void AddPatch(EffectBatch batch, Footprint footprint, float nearness)
     {
         // A dark shade of the fog colour.
         var color = (Atmosphere.FogColor * 0.4f).WithAlpha(Darkness * MathF.Min(nearness, 1));
 
-        // In the shader, the soft edge takes up 75 % of the first direction but only 20 % of the second. If the first one is the shorter,
-        // the edge looks about equally wide on all sides.
+        // In the shader, the soft edge takes up 75 % of the patch across, but only 20 % along. For an edge of about equal width on all
+        // sides, the patch must be narrower across than along.
         var across = footprint.Side * (footprint.HalfWidth + Edge);
         var along = footprint.Direction * (footprint.HalfLength + Edge);
         if (footprint.HalfWidth > footprint.HalfLength) (across, along) = (along, across);
 
+        // Small objects on the floor are usually figures or balls rather than slabs.
         var isOnFloor = nearness > 0.9f;
         var isRound = isOnFloor && MathF.Max(footprint.HalfWidth, footprint.HalfLength) < MaxRoundHalfLength;
         var center = footprint.Center;

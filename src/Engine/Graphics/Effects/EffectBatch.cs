@@ -22,13 +22,16 @@ internal struct EffectVertex
 /// <summary>Collects the rectangles of all particles, trails and lines in a view, to draw them together.</summary>
 internal sealed class EffectBatch
 {
-    /// <summary>All rectangles, drawn with normal blending.</summary>
-    public List<EffectVertex> Covering { get; } = [];
+    /// <summary>The vertices of all rectangles, drawn with normal blending.</summary>
+    public List<EffectVertex> Vertices { get; } = [];
 
-    /// <summary>Those that glow, drawn again with additive blending. That alone would be invisible on bright floors.</summary>
-    public List<EffectVertex> Glowing { get; } = [];
+    /// <summary>
+    /// A copy of all glowing rectangles, drawn on top with additive blending. Normal blending is needed too, because added light is
+    /// invisible on bright floors.
+    /// </summary>
+    public List<EffectVertex> GlowVertices { get; } = [];
 
-    /// <summary>Runs of vertices in <see cref="Covering"/> with the same texture.</summary>
+    /// <summary>Runs of vertices in <see cref="Vertices"/> with the same texture.</summary>
     public List<(Texture? Texture, int Start)> Runs { get; } = [];
     public Vector3 Eye { get; private set; }
     public Vector3 Right { get; private set; }
@@ -38,8 +41,8 @@ internal sealed class EffectBatch
 
     public void Begin(CameraView view)
     {
-        Covering.Clear();
-        Glowing.Clear();
+        Vertices.Clear();
+        GlowVertices.Clear();
         Runs.Clear();
         (Eye, Forward) = (view.Eye, view.Forward);
         Right = view.Camera.Transform.Right;
@@ -54,7 +57,7 @@ internal sealed class EffectBatch
     public void UseTexture(Texture? texture)
     {
         var current = Runs.Count > 0 ? Runs[^1].Texture : null;
-        if (!ReferenceEquals(current, texture)) Runs.Add((texture, Covering.Count));
+        if (!ReferenceEquals(current, texture)) Runs.Add((texture, Vertices.Count));
     }
 
     /// <summary>
@@ -90,8 +93,8 @@ internal sealed class EffectBatch
     public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color first, Color last, EffectShape shape, float glow = 0)
     {
         if (first.a <= 0 && last.a <= 0) return;
-        Add(Covering, a, b, c, d, ToVector(first), ToVector(last), shape);
-        if (glow > 0) Add(Glowing, a, b, c, d, ToVector(first * glow), ToVector(last * glow), shape);
+        Add(Vertices, a, b, c, d, ToVector(first), ToVector(last), shape);
+        if (glow > 0) Add(GlowVertices, a, b, c, d, ToVector(first * glow), ToVector(last * glow), shape);
     }
 
     private static void Add(List<EffectVertex> list, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector4 first, Vector4 last,

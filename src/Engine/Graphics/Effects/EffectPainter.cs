@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Draws particles, trails and lines after all other objects: first with normal blending, then their glow.</summary>
 internal sealed class EffectPainter : IDisposable
 {
-    /// <summary>The part of an effect's light that is added to the glow of the pixels behind it.</summary>
+    /// <summary>The window's picture stores its glow in the alpha channel. Effects add this fraction of their alpha.</summary>
     private const float BloomFraction = 0.35f;
     private readonly GL gl;
     private readonly ShaderLibrary shaders;
@@ -28,13 +28,14 @@ internal sealed class EffectPainter : IDisposable
         gl.BindVertexArray(array);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
 
-        // The fields of EffectVertex: position, corner, colour and shape.
+        // The number of floats in each field of EffectVertex: position, corner, colour and shape.
+        ReadOnlySpan<int> fieldSizes = [3, 2, 4, 1];
         var offset = 0;
-        foreach (var (location, numbers) in ((uint, int)[])[(0, 3), (1, 2), (2, 4), (3, 1)])
+        for (var i = 0; i < fieldSizes.Length; i++)
         {
-            gl.EnableVertexAttribArray(location);
-            gl.VertexAttribPointer(location, numbers, VertexAttribPointerType.Float, false, EffectVertex.Size, (void*)offset);
-            offset += numbers * sizeof(float);
+            gl.EnableVertexAttribArray((uint)i);
+            gl.VertexAttribPointer((uint)i, fieldSizes[i], VertexAttribPointerType.Float, false, EffectVertex.Size, (void*)offset);
+            offset += fieldSizes[i] * sizeof(float);
         }
     }
 
@@ -68,28 +69,28 @@ internal sealed class EffectPainter : IDisposable
         }
 
         // The driver needs time to prepare for the very first effect. An invisible disc moves this delay from the first rolling marble to
-        // the loading screen.
+        // the loading screen. Effects in textures don't prepare the driver for the window, because they are blended differently.
         if (!isPrepared)
             batch.AddDisc(System.Numerics.Vector3.Zero, radius: 0, angle: 0, Maths.Color.White, EffectShape.SoftDisc, glow: 1);
         if (!intoTexture) isPrepared = true;
 
         // Glowing rectangles are in both lists, so this one is empty only if there is nothing to draw.
-        if (batch.Covering.Count == 0) return;
+        if (batch.Vertices.Count == 0) return;
         gl.Enable(EnableCap.Blend);
         gl.DepthMask(false);
         gl.Disable(EnableCap.CullFace);
         gl.BindVertexArray(array);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertices);
-        DrawCovering(intoTexture);
-        if (batch.Glowing.Count > 0) DrawGlowing(intoTexture);
+        DrawRectangles(intoTexture);
+        if (batch.GlowVertices.Count > 0) DrawGlow(intoTexture);
         gl.Enable(EnableCap.CullFace);
         gl.DepthMask(true);
         gl.Disable(EnableCap.Blend);
     }
 
-    private void DrawCovering(bool intoTexture)
+    private void DrawRectangles(bool intoTexture)
     {
-        gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Covering), BufferUsageARB.StreamDraw);
+        gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Vertices), BufferUsageARB.StreamDraw);
         GlState.Blend(gl, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha, intoTexture);
 
         // The vertices before the first run have no texture.
@@ -97,8 +98,8 @@ internal sealed class EffectPainter : IDisposable
         for (var i = 0; i < batch.Runs.Count; i++) DrawRun(batch.Runs[i].Texture, StartOfRun(i), StartOfRun(i + 1));
     }
 
-    /// <summary>Returns the first vertex of a run, or the number of vertices after the last run.</summary>
-    private int StartOfRun(int run) => run < batch.Runs.Count ? batch.Runs[run].Start : batch.Covering.Count;
+    /// <summary>Returns the index of a run's first vertex. After the last run, returns the end of the list.</summary>
+    private int StartOfRun(int run) => run < batch.Runs.Count ? batch.Runs[run].Start : batch.Vertices.Count;
 
     private void DrawRun(Texture? texture, int start, int end)
     {
@@ -106,13 +107,13 @@ internal sealed class EffectPainter : IDisposable
         if (count == 0) return;
         shaders.Get("effect", texture is null ? "" : "TEXTURE").Use();
         if (texture is not null) textures.Bind(TextureUnits.Main, texture);
-        DrawCalls.WaitForRoom(gl, count);
+        DrawCalls.WaitForQueue(gl, count);
         gl.DrawArrays(PrimitiveType.Triangles, start, (uint)count);
     }
 
-    private void DrawGlowing(bool intoTexture)
+    private void DrawGlow(bool intoTexture)
     {
-        gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.Glowing), BufferUsageARB.StreamDraw);
+        gl.BufferData<EffectVertex>(BufferTargetARB.ArrayBuffer, CollectionsMarshal.AsSpan(batch.GlowVertices), BufferUsageARB.StreamDraw);
 
         // Additive blending for the colour. In the window's picture, alpha is how much a pixel glows, and is increased by BloomFraction of
         // the effect's alpha.
@@ -120,8 +121,8 @@ internal sealed class EffectPainter : IDisposable
         var sourceAlpha = intoTexture ? BlendingFactor.Zero : BlendingFactor.ConstantAlpha;
         gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, sourceAlpha, BlendingFactor.One);
         shaders.Get("effect").Use();
-        DrawCalls.WaitForRoom(gl, batch.Glowing.Count);
-        gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.Glowing.Count);
+        DrawCalls.WaitForQueue(gl, batch.GlowVertices.Count);
+        gl.DrawArrays(PrimitiveType.Triangles, 0, (uint)batch.GlowVertices.Count);
     }
 
     public void Dispose()

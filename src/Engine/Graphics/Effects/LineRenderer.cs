@@ -84,7 +84,7 @@ public sealed class LineRenderer : EffectRenderer
     /// <summary>Returns the direction across the line at a point. It is longer in a bend, so that the line keeps its width.</summary>
     private Vector3 SideAt(EffectBatch batch, int point)
     {
-        // The ends of an open line have only one neighbour. The point itself replaces the other one, so that its side below becomes zero.
+        // An end of an open line has only one neighbour. The point itself replaces the other one: sideBefore or sideAfter is then zero.
         var position = At(point);
         var hasPrevious = point > 0 || Closed;
         var hasNext = point + 1 < Points.Length || Closed;

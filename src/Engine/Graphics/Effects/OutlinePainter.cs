@@ -13,10 +13,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
     private readonly HullStore hulls = new(gl);
     private readonly uint poseBuffer = gl.GenBuffer();
 
-    /// <summary>
-    /// The value of the current outline in the stencil buffer, from 1 to 255. Each outline has another one, so that the buffer must be
-    /// cleared only once per view.
-    /// </summary>
+    /// <summary>The value that marks the objects of the current outline in the stencil buffer, from 1 to 255.</summary>
     private int stencilValue;
 
     public void Draw(CameraView view, bool intoTexture)
@@ -36,6 +33,7 @@ internal sealed class OutlinePainter(GL gl, ShaderLibrary shaders, MarblePainter
         var parts = outline.Parts;
         if (!Array.Exists(parts, part => IsSeen(view, part))) return;
 
+        // Each outline uses a new value, so that the stencil buffer doesn't have to be cleared in between.
         stencilValue = stencilValue % 255 + 1;
 
         // Writes the shape of the objects into the stencil buffer, but no colours or depths.

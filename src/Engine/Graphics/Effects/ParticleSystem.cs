@@ -171,7 +171,7 @@ public sealed class ParticleSystem : EffectRenderer
                 var direction = RandomDirection();
                 return (Vector3.Scale(direction * MathF.Cbrt(RandomBetween(0, 1)), StartExtents), direction);
             case EmissionShape.Ring:
-                // Irregular by up to a tenth of the circle, and moving slightly upwards.
+                // A random offset of up to a tenth of the circle makes the spacing irregular. Particles also move slightly upwards.
                 var (sine, cosine) = MathF.SinCos(MathF.Tau * (ringPosition + RandomBetween(0, 0.1f)));
                 return (new Vector3(cosine * StartExtents.x, 0, sine * StartExtents.z), new Vector3(cosine, 0.1f, sine));
             case EmissionShape.Box:

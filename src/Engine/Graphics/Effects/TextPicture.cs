@@ -43,7 +43,7 @@ internal static class TextPicture
         var typeface = Ui.Font.Load("Rubik_700Bold.ttf").SkiaFont.Typeface;
         var fontSize = look.FontSize * UnitsPerFontSize * pixelsPerUnit;
         using var font = new SKFont(typeface, fontSize) { Subpixel = true, Edging = SKFontEdging.Antialias };
-        var lines = look.AutoSize ? BreakToFit(font, look.Text, width, height) : StyledLine.Break(look.Text, font, width);
+        var lines = look.AutoSize ? ShrinkFontToFit(font, look.Text, width, height) : StyledLine.Break(look.Text, font, width);
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
         var picture = ImageFiles.ToTexture(bitmap)!;
@@ -52,8 +52,8 @@ internal static class TextPicture
         return picture;
     }
 
-    /// <summary>Finds the largest font size at which the text fits, and splits the text into lines.</summary>
-    private static List<StyledLine> BreakToFit(SKFont font, string text, int width, int height)
+    /// <summary>Sets the font to the largest size at which the text fits, and returns the text's lines.</summary>
+    private static List<StyledLine> ShrinkFontToFit(SKFont font, string text, int width, int height)
     {
         font.Size = height;
         while (true)

@@ -13,8 +13,8 @@ public sealed class Bloom : Component
     public float Intensity = 0.5f;
 
     /// <summary>
-    /// An emissive material glows if its light is brighter than this. Below 0.5, this also affects all other surfaces: they glow if they
-    /// are brighter than 0.5 plus this value.
+    /// Emissive materials glow if their light is brighter than this. If the threshold is below 0.5, other surfaces glow too, as soon as
+    /// their brightness exceeds the threshold by 0.5.
     /// </summary>
     public float Threshold = 0.5f;
 }

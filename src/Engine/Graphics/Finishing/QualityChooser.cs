@@ -57,7 +57,10 @@ internal sealed class QualityChooser
     /// <summary>The number of fast measurements in a row before a better quality is tried.</summary>
     private int patience = FirstPatience;
 
-    /// <summary>After a step to a better quality, the number of measurements in which it may still turn out too slow.</summary>
+    /// <summary>
+    /// The number of measurements left in the trial of a better quality. If one of them is too slow, the trial has failed, and
+    /// <see cref="patience"/> grows.
+    /// </summary>
     private int trialMeasurementsLeft;
 
     public QualityChooser(string renderer)
@@ -108,9 +111,10 @@ internal sealed class QualityChooser
     {
         if (scene == null) Quality.Choose(best);
 
-        // A change between scenes isn't noticeable, so a better quality is tried early. Once that has failed, patience has grown.
-        var hasNeverFailed = patience == FirstPatience;
-        if (fastMeasurements > 0 && hasNeverFailed) TryBetterQuality();
+        // Players don't notice a change between scenes, so a single fast measurement is enough to try a better quality. But after a failed
+        // trial, which increases patience, it isn't.
+        var hasTrialFailed = patience != FirstPatience;
+        if (fastMeasurements > 0 && !hasTrialFailed) TryBetterQuality();
         scene = currentScene;
         settledAt = now + SettlingTime;
         BeginMeasurement();

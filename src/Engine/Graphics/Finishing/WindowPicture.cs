@@ -97,11 +97,12 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
         program.Use();
         program.Set("pixel", new Vector2(1f / Screen.Width, 1f / Screen.Height));
 
-        // From this brightness, all pixels glow, not only those with a glow in their alpha channel; see Bloom.Threshold. The maximum
-        // brightness is 1, so 2 disables this.
+        // Pixels brighter than this glow even without a glow in their alpha channel; see Bloom.Threshold. No pixel is brighter than 1, so 2
+        // disables this.
         program.Set("threshold", threshold >= 0.5f ? 2 : 0.5f + threshold);
         Draw(sharpGlow.Framebuffer, sharpGlow.Width, sharpGlow.Height, picture!.Color);
 
+        // Without spacing between its samples, the blur shader only copies the picture, here at half the size.
         program = shaders.Get("blur");
         program.Use();
         program.Set("spacing", Vector2.Zero);

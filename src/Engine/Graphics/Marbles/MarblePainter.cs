@@ -103,7 +103,7 @@ internal sealed class MarblePainter : IDisposable
 
     /// <summary>
     /// Adds the triangles of the dome for small marbles, which has only one ring and the outline. Without the ring, it would be a cone deep
-    /// inside the marble, and dust particles between both surfaces would be visible.
+    /// inside the marble, and wouldn't hide dust particles between the cone and the marble's real surface.
     /// </summary>
     private static void AddSmallDome(List<int> triangles)
     {
@@ -136,7 +136,7 @@ internal sealed class MarblePainter : IDisposable
         seen.Sort(static (a, b) => a.DistanceSquared.CompareTo(b.DistanceSquared));
         CollectShadows(ref view.Block);
 
-        // The maximum in the current scene determines Features.
+        // The shader features never decrease within a scene; see Features.
         if (scene != SceneManager.Active) maxShadows = 0;
         scene = SceneManager.Active;
         maxShadows = Math.Max(maxShadows, Shadows.Count);
@@ -171,8 +171,8 @@ internal sealed class MarblePainter : IDisposable
     }
 
     /// <summary>Draws either all transparent marbles or all others.</summary>
-    /// <param name="hasVolume">Whether the level has a light volume. It contains how much sunlight reaches the marbles.</param>
-    public void Draw(CameraView view, bool transparent, bool hasVolume)
+    /// <param name="hasLightVolume">Whether the level has a light volume. It contains how much sunlight reaches the marbles.</param>
+    public void Draw(CameraView view, bool transparent, bool hasLightVolume)
     {
         gl.BindVertexArray(array);
 
@@ -181,7 +181,7 @@ internal sealed class MarblePainter : IDisposable
         {
             var marble = seen[i].Marble;
             if (transparent != IsTransparent(marble) || marble.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            if (view.Frustum.Shows(marble.Bounds)) Draw(view, marble, transparent, hasVolume);
+            if (view.Frustum.Shows(marble.Bounds)) Draw(view, marble, transparent, hasLightVolume);
         }
     }
 
@@ -189,10 +189,9 @@ internal sealed class MarblePainter : IDisposable
     /// <param name="margin">How much larger the disc's radius is than the marble's, in pixels.</param>
     public unsafe void DrawFlat(CameraView view, MarbleRenderer marble, float margin, Vector4 color)
     {
-        var pixelSize = view.Block.Eye.W;
         var distance = view.Camera.Orthographic ? 1 : ((Vector3)marble.Transform.Position - view.Eye).Length();
-        var radius = MathF.Max(marble.Bounds.extents.x, 1e-4f);
-        var scale = 1 + margin * pixelSize * distance / radius;
+        var radiusInWorld = MathF.Max(marble.Bounds.extents.x, 1e-4f);
+        var scale = 1 + margin * view.Block.PixelSize * distance / radiusInWorld;
         var toWorld = Matrix4x4.CreateScale(marble.Radius * scale) * marble.Transform.ToWorld;
         if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
 
@@ -209,12 +208,12 @@ internal sealed class MarblePainter : IDisposable
     private static bool IsTransparent(MarbleRenderer marble) => marble.Look == MarbleLook.Ghost || marble.Color.a < 1;
 
     /// <summary>Draws one marble. Its mesh is the dome from <see cref="MakeDome"/>, and the shader computes the exact sphere.</summary>
-    private unsafe void Draw(CameraView view, MarbleRenderer marble, bool transparent, bool hasVolume)
+    private unsafe void Draw(CameraView view, MarbleRenderer marble, bool transparent, bool hasLightVolume)
     {
         var toWorld = Matrix4x4.CreateScale(marble.Radius) * marble.Transform.ToWorld;
         if (!Matrix4x4.Invert(toWorld, out var toLocal)) return;
 
-        var program = shaders.Get("marble", FeaturesOf(marble.Look, transparent, hasVolume));
+        var program = shaders.Get("marble", FeaturesOf(marble.Look, transparent, hasLightVolume));
         program.Use();
         program.Set("toWorld", toWorld);
         program.Set("toLocal", toLocal);
@@ -223,12 +222,11 @@ internal sealed class MarblePainter : IDisposable
         program.Set("floorColor", view.FloorColor);
         program.Set("pattern", new Vector4(marble.Band, marble.Twist, marble.Dots, marble.Color.a));
 
-        var pixelSize = view.Block.Eye.W;
         var distance = view.Camera.Orthographic ? 1 : MathF.Max((toWorld.Translation - view.Eye).Length(), 0.01f);
-        var radiusInPixels = marble.Bounds.extents.x / (distance * pixelSize);
+        var radiusInPixels = marble.Bounds.extents.x / (distance * view.Block.PixelSize);
 
-        // Fine details fade in while the marble's radius grows from 35 to 85 pixels. Cameras with LowestQuality always show them, because
-        // they draw small portraits of marbles.
+        // Fine details fade in while the marble's radius grows from 35 pixels (0.7 * 50) to 85 (1.7 * 50). Cameras with LowestQuality
+        // always show them, because they draw small portraits of marbles.
         var finestDetail = view.Camera.LowestQuality ? 1 : Math.Clamp(radiusInPixels / 50 - 0.7f, 0, 1);
         program.Set("detail", new Vector2(1 / MathF.Max(radiusInPixels, 0.01f), finestDetail));
 
@@ -248,14 +246,14 @@ internal sealed class MarblePainter : IDisposable
     private readonly Dictionary<(MarbleLook, bool, bool), string> knownFeatures = [];
 
     /// <summary>Returns the features of the marble shader for a marble.</summary>
-    private string FeaturesOf(MarbleLook look, bool transparent, bool hasVolume)
+    private string FeaturesOf(MarbleLook look, bool transparent, bool hasLightVolume)
     {
-        if (knownFeatures.TryGetValue((look, transparent, hasVolume), out var cached)) return cached;
+        if (knownFeatures.TryGetValue((look, transparent, hasLightVolume), out var cached)) return cached;
         var features = $"LOOK={shaderNames[(int)look]}";
         if (look == MarbleLook.Ghost) features += " GHOST";
         if (transparent) features += " FADED";
-        if (hasVolume) features += " VOLUME";
-        knownFeatures[(look, transparent, hasVolume)] = features;
+        if (hasLightVolume) features += " VOLUME";
+        knownFeatures[(look, transparent, hasLightVolume)] = features;
         return features;
     }
 

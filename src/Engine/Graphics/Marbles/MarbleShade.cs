@@ -65,7 +65,7 @@ internal sealed class MarbleShade
     }
 
     /// <summary>
-    /// Enlarges <see cref="Pixels"/> by the pixels of an object that marbles may darken. Returns false if there are none.
+    /// Returns whether marbles may darken an object. If so, extends the rectangle <see cref="Pixels"/> to include the darkened part.
     /// </summary>
     public bool AddIfDarkened(in Bounds part)
     {
@@ -82,7 +82,7 @@ internal sealed class MarbleShade
         return isDarkened;
     }
 
-    /// <summary>Enlarges <see cref="Pixels"/> by the part of a box that is close enough to a marble to be darkened.</summary>
+    /// <summary>Extends the rectangle <see cref="Pixels"/> to include the part of a box that a close marble darkens.</summary>
     /// <returns>False if there is no such part, or the view doesn't show it.</returns>
     private bool AddSurroundings(Vector3 center, float radius, Vector3 min, Vector3 max)
     {
@@ -92,7 +92,7 @@ internal sealed class MarbleShade
         return isClose && AddVisible(Vector3.Max(center - new Vector3(reach), min), Vector3.Min(center + new Vector3(reach), max));
     }
 
-    /// <summary>Enlarges <see cref="Pixels"/> by the part of a box that lies in a marble's shadow.</summary>
+    /// <summary>Extends the rectangle <see cref="Pixels"/> to include the part of a box that lies in a marble's shadow.</summary>
     /// <returns>False if there is no such part, or the view doesn't show it.</returns>
     private bool AddShadow(Vector3 center, float radius, Vector3 min, Vector3 max)
     {
@@ -109,7 +109,7 @@ internal sealed class MarbleShade
         return AddVisible(Vector3.Max(shadowMin, min), Vector3.Min(shadowMax, max));
     }
 
-    /// <summary>Enlarges <see cref="Pixels"/> by the pixels of a box. Returns false if the view doesn't show the box.</summary>
+    /// <summary>Extends the rectangle <see cref="Pixels"/> to include a box. Returns false if the view doesn't show the box.</summary>
     private bool AddVisible(Vector3 min, Vector3 max)
     {
         if (!view.Frustum.Shows(new Bounds((min + max) / 2, max - min))) return false;

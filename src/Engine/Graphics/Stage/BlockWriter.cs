@@ -55,8 +55,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private int VertexOf(int corner, int normalAxis) => firstVertex + corner * 3 + normalAxis;
 
     /// <summary>
-    /// Fills <see cref="topBevelVertices"/>. The bevels around a plain top face have its material down to their lower side, so they need
-    /// vertices of their own there. Otherwise, they share those of the side faces.
+    /// Fills <see cref="topBevelVertices"/>. If the top face is plain, the bevels around it get its material. Vertices store the material,
+    /// so these bevels can't share vertices with the side faces.
     /// </summary>
     private void AddTopBevelVertices(AlignedBox box)
     {
@@ -106,7 +106,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         }
     }
 
-    /// <summary>Closes the triangular holes between the bevels at each corner.</summary>
+    /// <summary>Closes the triangular holes between the bevels at each corner, with a plain material if one of the faces has one.</summary>
     private void AddCornerTriangles(AlignedBox box)
     {
         for (var corner = 0; corner < 8; corner++)
@@ -115,7 +115,10 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
             var lookY = box.Looks[BoxPiece.FaceAt(corner, 1)];
             var lookZ = box.Looks[BoxPiece.FaceAt(corner, 2)];
             if (ChooseLook(ChooseLook(lookX, lookY), lookZ) is not { } look) continue;
-            stage.AddTriangle(look, BevelVertex(corner, 0, true), BevelVertex(corner, 1, true), BevelVertex(corner, 2, true));
+            var vertexX = BevelVertex(corner, 0, isAtTop: true);
+            var vertexY = BevelVertex(corner, 1, isAtTop: true);
+            var vertexZ = BevelVertex(corner, 2, isAtTop: true);
+            stage.AddTriangle(look, vertexX, vertexY, vertexZ);
         }
     }
 
@@ -143,7 +146,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         var lowest = (face & 1) << axis;
         ReadOnlySpan<int> corners = [lowest, lowest | 1 << first, lowest | 1 << first | 1 << second, lowest | 1 << second];
 
-        // Each corner adds one vertex to the outline, or three if the face has a notch there.
+        // A corner usually adds one vertex to the outline. A notch adds three: its ends on both sides of the face, and its innermost point.
         Span<int> outline = stackalloc int[4 * 3];
         var count = 0;
         var fanStart = 0;
@@ -156,7 +159,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
                 continue;
             }
 
-            // The outline reaches the corners 1 and 3 along the first axis, and the corners 0 and 2 along the second.
+            // The outline arrives at corners 1 and 3 along the first axis and leaves them along the second, and vice versa at 0 and 2.
             var (arrivalAxis, departureAxis) = i % 2 == 1 ? (first, second) : (second, first);
             var (arrival, innermost, departure) = AddNotch(box, piece, look, face, corner, arrivalAxis, departureAxis);
             outline[count++] = arrival;
@@ -165,7 +168,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
             outline[count++] = departure;
         }
 
-        // Adds a triangle fan. It starts at the innermost vertex of a notch, if any: from most others, triangles would cross the notch.
+        // Adds a triangle fan. If there are notches, it starts at the innermost vertex of one of them, so that no triangle crosses a notch.
         for (var i = 1; i + 1 < count; i++)
             stage.AddTriangle(look, outline[fanStart], outline[(fanStart + i) % count], outline[(fanStart + i + 1) % count]);
     }
@@ -176,7 +179,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private (int Arrival, int Innermost, int Departure) AddNotch(
         AlignedBox box, in BoxPiece piece, MaterialLook look, int face, int corner, int arrivalAxis, int departureAxis)
     {
-        // Seen from above the face, the two triangles meet at its corner, but lie deeper there.
+        // The notch is a small square at the corner of the face. Both triangles rise from a point below the corner to the inner sides of
+        // the square.
         var deepest = piece.CornerMovedIn(corner, face / 2);
         var arrival = piece.CornerMovedIn(corner, arrivalAxis);
         var departure = piece.CornerMovedIn(corner, departureAxis);
@@ -224,7 +228,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         var isLargerThanTile = MathF.Max(size.X, size.Z) > TileSize + SizeTolerance;
         if (isLargerThanTile) return onGrid;
 
-        // Adding whole numbers doesn't move the seams, but the shader uses them to vary the brightness from tile to tile.
+        // Starts a tile at the block's corner. The rounded part doesn't move the seams, but the shader chooses the tile's brightness by it.
         var corner = new Vector2(box.Min.X, box.Min.Z) / TileSize;
         return onGrid - corner + Vector2.Round(corner);
     }

@@ -35,10 +35,10 @@ internal sealed class BoxCutter(SolidField field)
         while (unfinished.TryPop(out var piece))
         {
             var maySplit = pieces.Count + unfinished.Count < MaxPieces;
-            if (maySplit && Split(piece) is var (lower, upper))
+            if (maySplit && Split(piece) is { } halves)
             {
-                unfinished.Push(lower);
-                unfinished.Push(upper);
+                unfinished.Push(halves.Lower);
+                unfinished.Push(halves.Upper);
                 continue;
             }
 
@@ -62,22 +62,23 @@ internal sealed class BoxCutter(SolidField field)
             lowerMax[axis] = change.Position;
             upperMin[axis] = change.Position;
 
-            // The bits of the faces at which the halves touch. If one half lacks a bevel of the other, its end shows there and is drawn.
+            // The halves touch at the upper face of the lower half and the lower face of the upper half. Such a face is hidden, unless the
+            // other half has an additional bevel: it cuts off an edge, so that the face shows there.
             var upperFace = 1 << axis * 2 + 1;
             var lowerFace = 1 << axis * 2;
-            var showsLowerEnd = (change.BevelsAfter & ~change.BevelsBefore) != 0;
-            var showsUpperEnd = (change.BevelsBefore & ~change.BevelsAfter) != 0;
+            var showsUpperFace = (change.BevelsAfter & ~change.BevelsBefore) != 0;
+            var showsLowerFace = (change.BevelsBefore & ~change.BevelsAfter) != 0;
             var lower = piece with
             {
                 Max = lowerMax,
                 SplitFaces = piece.SplitFaces | upperFace,
-                HiddenFaces = piece.HiddenFaces | (showsLowerEnd ? 0 : upperFace),
+                HiddenFaces = piece.HiddenFaces | (showsUpperFace ? 0 : upperFace),
             };
             var upper = piece with
             {
                 Min = upperMin,
                 SplitFaces = piece.SplitFaces | lowerFace,
-                HiddenFaces = piece.HiddenFaces | (showsUpperEnd ? 0 : lowerFace),
+                HiddenFaces = piece.HiddenFaces | (showsLowerFace ? 0 : lowerFace),
             };
             return (lower, upper);
         }

@@ -22,11 +22,20 @@ internal readonly record struct BoxPiece(
     /// <summary>The largest fraction of a piece's size that one bevel may take.</summary>
     private const float MaxFractionOfSize = 0.3f;
 
-    /// <summary>
-    /// How a corner of a face is shifted along an axis: inwards by the width of a bevel, slightly outwards to overlap a neighbour, or
-    /// slightly inwards to stay below whatever covers the face.
-    /// </summary>
-    private enum Shift { None, Bevel, Overlap, Tuck }
+    /// <summary>How a corner of a face is shifted along an axis.</summary>
+    private enum Shift
+    {
+        None,
+
+        /// <summary>Inwards by the width of a bevel.</summary>
+        Bevel,
+
+        /// <summary>Slightly outwards, so that no gap shows between the face and its neighbour.</summary>
+        Overlap,
+
+        /// <summary>Slightly inwards, so that the face doesn't stick out from under a block that covers it.</summary>
+        TuckUnder,
+    }
 
     /// <summary>What follows beyond the edge of a face: nothing, another face flush with it, or something higher.</summary>
     private enum Neighbour { None, Flush, Higher }
@@ -37,11 +46,13 @@ internal readonly record struct BoxPiece(
         // The edge runs along the third axis. The numbers of all three axes add up to 3.
         var edgeAxis = 3 - face / 2 - other / 2;
 
-        // Of the four edges on an axis, bit 0 selects the side on the next axis, and bit 1 the side on the axis after that.
+        // Four edges run along this axis. Bit 0 of an edge's number is set at the upper end of the next axis, bit 1 at the upper end of the
+        // axis after that.
         var isInOrder = face / 2 == (edgeAxis + 1) % 3;
         var (first, second) = isInOrder ? (face, other) : (other, face);
         var edge = (first & 1) | (second & 1) << 1;
-        return (Bevels >> edgeAxis * 4 + edge & 1) == 1;
+        var mask = 1 << (edgeAxis * 4 + edge);
+        return (Bevels & mask) != 0;
     }
 
     private float BevelWidth(int axis) => MathF.Min(BoxMesh.BevelWidth, (Max[axis] - Min[axis]) * MaxFractionOfSize);
@@ -66,53 +77,59 @@ internal readonly record struct BoxPiece(
     /// <summary>The direction out of the box at a corner: 1 at the upper end of the axis, -1 at the lower.</summary>
     public static int Outwards(int corner, int axis) => (corner >> axis & 1) * 2 - 1;
 
-    /// <summary>Returns where a corner of a face is drawn. At bevelled edges, the faces leave room for the strip between them.</summary>
+    /// <summary>Returns where a corner of a face is drawn. Bevels move it inwards, to make room for the strip along the edge.</summary>
     public Vector3 DrawnCorner(int corner, int normalAxis)
     {
         var (axisA, axisB) = ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
-        var (shiftA, shiftB) = ShiftsAt(corner, normalAxis);
+        var (shiftA, shiftB) = ChooseShifts(corner, normalAxis);
         var position = Corner(corner);
         position[axisA] += Outwards(corner, axisA) * OutwardDistance(shiftA, axisA);
         position[axisB] += Outwards(corner, axisB) * OutwardDistance(shiftB, axisB);
         return position;
     }
 
-    /// <summary>Negative for shifts that lead inwards.</summary>
+    /// <summary>Returns how far a shift moves a corner out of the box. Negative if it moves the corner inwards.</summary>
     private float OutwardDistance(Shift shift, int axis) => shift switch
     {
         Shift.Bevel => -BevelWidth(axis),
         Shift.Overlap => Overlap,
-        Shift.Tuck => -Overlap / 4,
+        Shift.TuckUnder => -Overlap / 4,
         _ => 0,
     };
 
-    /// <summary>Returns how a corner of a face is shifted along the two axes that the face spans.</summary>
-    private (Shift A, Shift B) ShiftsAt(int corner, int normalAxis)
+    /// <summary>
+    /// Chooses how a corner of a face is shifted along the two axes that the face spans. The comments describe a top face. Other faces work
+    /// in the same way.
+    /// </summary>
+    private (Shift A, Shift B) ChooseShifts(int corner, int normalAxis)
     {
         var (axisA, axisB) = ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
         var (face, sideA, sideB) = (FaceAt(corner, normalAxis), FaceAt(corner, axisA), FaceAt(corner, axisB));
         var hasBevelA = HasBevel(face, sideA);
         var hasBevelB = HasBevel(face, sideB);
-        var neighbourA = NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0);
-        var neighbourB = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1);
 
-        // Where two blocks are stacked, the face between them has no bevels, but the edges of the stack do. The face's corner would stick
-        // out of such a bevel, so it moves inwards too. Beside a flush neighbour, that would open a gap.
-        var isSideEdgeBevelled = HasBevel(sideA, sideB) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
-        if (!hasBevelA && !hasBevelB && isSideEdgeBevelled)
-        {
-            // A face between two pieces of one box must not stick out of the box: it has the colour of the box's sides, and single pixels
-            // of it would show.
-            var besideFlush = IsSplitFace(corner, normalAxis) ? Shift.Tuck : Shift.Overlap;
-            return (neighbourA == Neighbour.Flush ? besideFlush : Shift.Bevel, neighbourB == Neighbour.Flush ? besideFlush : Shift.Bevel);
-        }
-
+        // If another block stands on this one, the top face has no bevels. But the vertical edge at the corner may still have one, and the
+        // corner would stick out of it.
+        var isVerticalEdgeBevelled = HasBevel(sideA, sideB) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
+        var wouldStickOut = !hasBevelA && !hasBevelB && isVerticalEdgeBevelled;
         var isCovered = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
-        return (hasBevelA ? Shift.Bevel : ShiftTowards(neighbourA), hasBevelB ? Shift.Bevel : ShiftTowards(neighbourB));
+        var isSplitFace = IsSplitFace(corner, normalAxis);
+        return (
+            ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0), hasBevelA),
+            ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1), hasBevelB));
 
-        Shift ShiftTowards(Neighbour neighbour)
+        Shift ShiftTowards(Neighbour neighbour, bool hasBevel)
         {
-            if (isCovered) return Shift.Tuck;
+            if (hasBevel) return Shift.Bevel;
+            if (wouldStickOut)
+            {
+                // Moving away from a flush neighbour would open a gap. But a face between two pieces of the same box mustn't overlap the
+                // neighbour: single pixels of it would show in the colour of the box's sides.
+                if (neighbour != Neighbour.Flush) return Shift.Bevel;
+                return isSplitFace ? Shift.TuckUnder : Shift.Overlap;
+            }
+
+            if (isCovered) return Shift.TuckUnder;
             return neighbour == Neighbour.None ? Shift.None : Shift.Overlap;
         }
     }

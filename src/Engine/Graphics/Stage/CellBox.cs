@@ -13,7 +13,7 @@ internal readonly record struct CellBox(int X0, int Y0, int Z0, int X1, int Y1, 
 
     public static CellBox Empty => new(int.MaxValue, int.MaxValue, int.MaxValue, int.MinValue, int.MinValue, int.MinValue);
 
-    /// <summary>Returns the box, extended by some cells of one row along x.</summary>
+    /// <summary>Returns the smallest box that contains this one and the given cells of a row along x.</summary>
     public CellBox With(int firstX, int lastX, int y, int z) =>
         new(Math.Min(X0, firstX), Math.Min(Y0, y), Math.Min(Z0, z), Math.Max(X1, lastX), Math.Max(Y1, y), Math.Max(Z1, z));
 

@@ -18,8 +18,8 @@ internal sealed class EdgeCutter
     private const float MaxFractionOfFace = 0.3f;
 
     /// <summary>
-    /// Edges this close to another object stay sharp. Larger than a bevel, which would open a gap above an object that is only a little
-    /// lower.
+    /// Edges this close to another object stay sharp. The distance is larger than a bevel. Otherwise, a bevel could open a gap next to an
+    /// object that is only slightly lower.
     /// </summary>
     private const float TouchDistance = 0.08f;
 
@@ -43,10 +43,12 @@ internal sealed class EdgeCutter
     /// <summary>One side of a triangle. The opposite corner lies in the direction Inwards, at the distance Depth.</summary>
     private readonly record struct Side(int From, int To, int SubMesh, Vector3 Normal, Vector3 Inwards, float Depth);
 
-    /// <summary>A quad, or a triangle if C and D are the same. It has the material of A.</summary>
+    /// <summary>A quad between four vertices of the mesh, or a triangle if C and D are the same.</summary>
+    /// <param name="SubMesh">The submesh whose material the strip gets.</param>
     public readonly record struct Strip(int SubMesh, int A, int B, int C, int D);
 
-    /// <param name="positions">The mesh's vertices in world space. Those at bevelled edges are moved.</param>
+    /// <summary>Moves the vertices at all bevelled edges, and creates the <see cref="Strips"/> that close the gaps.</summary>
+    /// <param name="positions">The mesh's vertices in world space. The array is modified.</param>
     /// <param name="isSolid">Whether another object fills a position.</param>
     public EdgeCutter(Mesh mesh, Vector3[] positions, bool isMirrored, Func<Vector3, bool> isSolid)
     {
@@ -71,7 +73,10 @@ internal sealed class EdgeCutter
 
     public List<Strip> Strips { get; } = [];
 
-    /// <summary>Compares positions with a grid of small cells, because coordinates may differ slightly.</summary>
+    /// <summary>
+    /// Returns the indices for <see cref="firstAtPosition"/>. Positions in the same cell of a fine grid count as equal, because coordinates
+    /// may differ slightly.
+    /// </summary>
     private int[] FindFirstAtPosition()
     {
         const float cellsPerUnit = 500;
@@ -79,7 +84,8 @@ internal sealed class EdgeCutter
         var result = new int[positions.Length];
         for (var i = 0; i < positions.Length; i++)
         {
-            // The vertices of track lie on multiples of 0.001. The offset keeps these away from the borders between cells.
+            // Track vertices lie on multiples of 0.001, which become multiples of 0.5. Rounding errors would put x.5 into one cell or the
+            // other, so the offset moves them to x.25 and x.75.
             var scaledPosition = positions[i] * cellsPerUnit + new Vector3(0.25f);
             var cell = ((int)MathF.Round(scaledPosition.X), (int)MathF.Round(scaledPosition.Y), (int)MathF.Round(scaledPosition.Z));
             if (!firstInCell.TryGetValue(cell, out var first)) firstInCell[cell] = first = i;
@@ -110,14 +116,14 @@ internal sealed class EdgeCutter
         sides[(firstAtPosition[from], firstAtPosition[to])] = new Side(from, to, subMesh, normal, across / depth, depth);
     }
 
-    /// <summary>Joins triangles that continue each other smoothly into faces, and returns the edges at which two faces meet.</summary>
+    /// <summary>Joins triangles into faces where the surface is smooth, and returns the sharp edges between the faces.</summary>
     private List<(Side, Side)> JoinFacesAndFindEdges()
     {
         var edges = new List<(Side, Side)>();
-        foreach (var ((from, to), side) in sides)
+        foreach (var ((fromPosition, toPosition), side) in sides)
         {
             // Both sides of an edge are in the table, one in each direction. Only one of them adds the edge.
-            if (from > to || !sides.TryGetValue((to, from), out var other)) continue;
+            if (fromPosition > toPosition || !sides.TryGetValue((toPosition, fromPosition), out var other)) continue;
 
             // Triangles that share vertices are shaded smoothly, as on a cylinder, so there is no edge between them.
             var sharesVertices = side.From == other.To && side.To == other.From;
@@ -131,14 +137,17 @@ internal sealed class EdgeCutter
             }
             else
             {
-                // Both triangles belong to the same face, so they have the same corners at both ends of the edge.
-                parents[FindRoot(side.From)] = FindRoot(other.To);
-                parents[FindRoot(side.To)] = FindRoot(other.From);
+                // Both triangles belong to the same face. Their vertices at each end of the edge are the same corner of it.
+                JoinCorners(side.From, other.To);
+                JoinCorners(side.To, other.From);
             }
         }
 
         return edges;
     }
+
+    /// <summary>Marks two vertices as the same corner of the same face, together with all vertices already joined to them.</summary>
+    private void JoinCorners(int vertex, int other) => parents[FindRoot(vertex)] = FindRoot(other);
 
     /// <summary>Returns the vertex that stands for all vertices at the same corner of the same face.</summary>
     private int FindRoot(int vertex)
@@ -172,15 +181,18 @@ internal sealed class EdgeCutter
         }
     }
 
-    /// <summary>Returns 0 for edges without a bevel: inner edges, thin blades, and edges that touch another object.</summary>
+    /// <summary>Returns the width of an edge's bevel. It is 0 for inner edges, thin blades, and edges that touch another object.</summary>
     private float FindBevelWidth(in Side side, in Side other, Func<Vector3, bool> isSolid)
     {
         var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f && Vector3.Dot(side.Normal, other.Normal) > BladeCosine;
         if (!isOuter) return 0;
 
-        // No bevel if another object continues one of the faces beyond the edge, or touches the edge itself, where a gap would open.
+        // An object just beyond the edge and below the level of a face continues that face.
         var isContinued = IsTouched(side, -side.Inwards - side.Normal, isSolid) || IsTouched(other, -other.Inwards - other.Normal, isSolid);
-        if (isContinued || IsTouched(side, side.Normal + other.Normal, isSolid)) return 0;
+
+        // An object outside both faces touches only the edge itself. A bevel would open a gap there.
+        var isEdgeTouched = isContinued || IsTouched(side, side.Normal + other.Normal, isSolid);
+        if (isEdgeTouched) return 0;
         return MathF.Min(BoxMesh.BevelWidth, MathF.Min(side.Depth, other.Depth) * MaxFractionOfFace);
     }
 
@@ -192,7 +204,7 @@ internal sealed class EdgeCutter
         return false;
     }
 
-    /// <summary>Adds the strip between the two faces at an edge, if any of their corners there will move.</summary>
+    /// <summary>Adds a strip between two faces if a gap opens at their edge, because a corner at one of its ends moves.</summary>
     private void AddStrip(in Side side, in Side other)
     {
         var hasGap = CornerOf(side.From).Moves || CornerOf(side.To).Moves || CornerOf(other.From).Moves || CornerOf(other.To).Moves;
@@ -210,6 +222,7 @@ internal sealed class EdgeCutter
     }
 
     /// <summary>Closes the hole between the strips where three or more faces meet.</summary>
+    /// <param name="ends">The ends of the strips around the hole; see <see cref="stripEnds"/>.</param>
     private void CloseCorner(List<(int First, int Second)> ends)
     {
         if (ends.Count < 3) return;
@@ -227,8 +240,8 @@ internal sealed class EdgeCutter
     }
 
     /// <summary>
-    /// Returns the outline of the hole between strips: a chain of their ends, each of which begins on the face where the last one stopped.
-    /// Removes these ends from the list.
+    /// Returns the vertices around the hole between strips. Each end of a strip joins two faces, so the ends are lined up like dominoes:
+    /// faces that touch must match. Removes the used ends from the list.
     /// </summary>
     private List<int> TakeOutline(List<(int First, int Second)> ends)
     {
@@ -297,7 +310,8 @@ internal sealed class EdgeCutter
                 if (firstBevel is not { } bevel) return neighboursShift;
                 if (secondBevel is { } other) return ShiftBetween(bevel.Inwards, bevel.Width, other.Inwards, other.Width);
 
-                // Slides along the sharp edge if that leads away from the bevelled one, into the face. Otherwise, moves straight inwards.
+                // Only one of the corner's edges is bevelled. If the sharp one leads away from it, the corner slides along the sharp edge.
+                // Otherwise, it moves at right angles to the bevelled edge.
                 var slope = Vector3.Dot(sharpEdge, bevel.Inwards);
                 var leadsInwards = slope > 0.3f;
                 return leadsInwards ? sharpEdge * (bevel.Width / slope) : bevel.Inwards * bevel.Width;

@@ -107,12 +107,13 @@ internal sealed class GpuStage : IDisposable
 
     public void Bind() => gl.BindVertexArray(array);
 
+    /// <summary>Draws a range of the index buffer. Large ranges take several calls; see <see cref="DrawCalls.MaxIndices"/>.</summary>
     public unsafe void Draw(int start, int count)
     {
         for (var end = start + count; start < end; start += DrawCalls.MaxIndices)
         {
             var portion = Math.Min(end - start, DrawCalls.MaxIndices);
-            DrawCalls.WaitForRoom(gl, portion);
+            DrawCalls.WaitForQueue(gl, portion);
             gl.DrawElements(PrimitiveType.Triangles, (uint)portion, DrawElementsType.UnsignedInt, (void*)(start * sizeof(int)));
         }
     }
@@ -138,7 +139,8 @@ internal sealed class GpuStage : IDisposable
             if (run.Count == 0 || !map.Shows(part.Bounds)) continue;
             if (!overdraw.TryAdd(part.Bounds, part.Mesh, part.ToWorld)) continue;
 
-            // Small gaps are drawn too, to save draw calls. But if overdraw has rejected parts for covering too much, they may lie there.
+            // To save draw calls, small invisible parts between two visible ones are drawn too. But once the overdraw limit has rejected a
+            // part, it could be among them.
             var maxGap = overdraw.IsExceeded ? 0 : MaxGapToDraw;
             var canExtendDrawCall = run.Start >= end && run.Start <= end + maxGap;
             if (!canExtendDrawCall)

@@ -22,10 +22,10 @@ internal sealed class LightVolume
     private const int OpennessSteps = 7;
     private const float OpennessStepLength = 0.9f;
 
-    /// <summary>A ray that hits something counts less than this, even at its last step. A ray that hits nothing counts 1.</summary>
+    /// <summary>A free ray has the weight 1. The sooner a ray is blocked, the lower is its weight, which is always below this.</summary>
     private const float MaxWeightIfBlocked = 0.8f;
 
-    /// <summary>The mean weight of all rays from which a cell counts as fully open. A cell above a wide floor has a little more.</summary>
+    /// <summary>A cell is fully open if the mean weight of its rays is at least this. Above a wide floor, it is a little more.</summary>
     private const float FullyOpen = 0.56f;
 
     /// <summary>The openness of a solid cell is the mean of its neighbours, multiplied by this.</summary>
@@ -41,7 +41,10 @@ internal sealed class LightVolume
 
     private static readonly Vector3[] opennessRays = RayFans.Around(40);
 
-    /// <summary>In marked rows and points. Needed because overlapping objects mark the same cells again and again.</summary>
+    /// <summary>
+    /// Limits the work of marking solid cells. Each marked point, or row of cells in a box, is one step. Needed because overlapping objects
+    /// mark the same cells again and again.
+    /// </summary>
     private readonly Allowance markingBudget = new(30_000_000);
     private readonly bool[] solid;
 
@@ -96,6 +99,7 @@ internal sealed class LightVolume
         max += new Vector3(2, 4, 2);
         for (var cellSize = 0.5f; ; cellSize *= 2)
         {
+            // Begins and ends at whole blocks; see BlockSize.
             var block = cellSize * BlockSize;
             var origin = new Vector3(MathF.Floor(min.X / block), MathF.Floor(min.Y / block), MathF.Floor(min.Z / block)) * block;
             var blocks = (max - origin) / block;
@@ -198,7 +202,7 @@ internal sealed class LightVolume
         CellBox? changedBox = isSameGrid && previous!.towardsSun == towardsSun ? FindChangedBox(previous) : null;
         var sunRays = RayFans.Towards(towardsSun, SunRayCount);
 
-        // In cells. Openness rays are shorter, because a step is less than a cell.
+        // In cells. No openness ray gets this far, because each step is shorter than a cell.
         const int maxOpennessReach = OpennessSteps + 1;
         Parallel.For(0, Size.Z, z =>
         {
@@ -311,7 +315,7 @@ internal sealed class LightVolume
                 for (var nextX = Math.Max(x - 1, 0); nextX <= Math.Min(x + 1, Size.X - 1); nextX++)
                 {
                     var neighbour = Index(nextX, nextY, nextZ);
-                    if (solid[neighbour] || !nearSolid[neighbour]) continue;
+                    if (solid[neighbour]) continue;
                     openness += source[neighbour * BytesPerCell];
                     sunlight += source[neighbour * BytesPerCell + 1];
                     count++;

@@ -7,8 +7,8 @@ public enum PaperPrint { Scallops, Circles, Honeycomb, Lozenges }
 internal static class PaperPrints
 {
     public const float Period = 16;
-    private const float Line = 1;
-    private const float Ground = 0.42f;
+    private const float LineBrightness = 1;
+    private const float GroundBrightness = 0.42f;
 
     public static float At(PaperPrint print, float x, float y) => print switch
     {
@@ -34,27 +34,28 @@ internal static class PaperPrints
 
             // Three arcs, the outermost along the fan's edge.
             var isOnArc = distance is > 0.92f or > 0.66f and < 0.74f or > 0.40f and < 0.48f;
-            return isOnArc ? Line : Ground;
+            return isOnArc ? LineBrightness : GroundBrightness;
         }
 
-        return Ground;
+        return GroundBrightness;
     }
 
     /// <summary>Overlapping circles that form leaf shapes.</summary>
     private static float Circles(float x, float y)
     {
         // Each circle has its middle in a square and runs through the square's corners.
-        const float size = 4, radius = size * 0.70711f, halfLine = 0.15f, leaf = 0.58f;
+        const float size = 4, radius = size * 0.70711f, halfLine = 0.15f;
+        const float leafBrightness = 0.58f;
         var fromMiddleX = (Fraction(x / size) - 0.5f) * size;
         var fromMiddleY = (Fraction(y / size) - 0.5f) * size;
         for (var column = -1; column <= 1; column++)
             for (var row = -1; row <= 1; row++)
-                if (MathF.Abs(Length(fromMiddleX - column * size, fromMiddleY - row * size) - radius) < halfLine) return Line;
+                if (MathF.Abs(Length(fromMiddleX - column * size, fromMiddleY - row * size) - radius) < halfLine) return LineBrightness;
 
         // A leaf is where the circle of a neighbouring square reaches into this one.
         (fromMiddleX, fromMiddleY) = (MathF.Abs(fromMiddleX), MathF.Abs(fromMiddleY));
         var isInLeaf = Length(fromMiddleX, fromMiddleY - size) < radius || Length(fromMiddleX - size, fromMiddleY) < radius;
-        return isInLeaf ? leaf : Ground;
+        return isInLeaf ? leafBrightness : GroundBrightness;
     }
 
     /// <summary>A point lies on a line if it is about equally far from the middles of the two nearest cells.</summary>
@@ -79,22 +80,23 @@ internal static class PaperPrints
             }
         }
 
-        return second - nearest < lineWidth ? Line : Ground;
+        return second - nearest < lineWidth ? LineBrightness : GroundBrightness;
     }
 
     /// <summary>Nested lozenges.</summary>
     private static float Lozenges(float x, float y)
     {
-        const float size = 4, outline = 1.15f, core = 0.9f, darkGround = 0.22f;
+        const float size = 4;
+        const float outlineBrightness = 1.15f, middleBrightness = 0.9f, darkGroundBrightness = 0.22f;
 
         // 0 in the middle of a lozenge, 1 at its edge.
         var distance = MathF.Abs(Fraction(x / size) - 0.5f) * 2 + MathF.Abs(Fraction(y / size) - 0.5f) * 2;
         var isInNextLozenge = distance > 1;
         if (isInNextLozenge) distance = 2 - distance;
 
-        // A line along the edge, another halfway to the middle, and a bright middle.
-        if (distance is > 0.88f or > 0.48f and < 0.64f) return outline;
-        return distance < 0.18f ? core : darkGround;
+        // A line along the edge, another halfway to the middle, and a spot in the middle.
+        if (distance is > 0.88f or > 0.48f and < 0.64f) return outlineBrightness;
+        return distance < 0.18f ? middleBrightness : darkGroundBrightness;
     }
 
     private static float Fraction(float value) => value - MathF.Floor(value);

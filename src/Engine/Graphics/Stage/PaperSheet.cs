@@ -35,7 +35,7 @@ internal sealed class PaperSheet
     {
         this.plan = plan;
         var (corner, size) = (plan.Corner, plan.Size);
-        Texels = HasPrint ? 1024 : 512;
+        Texels = HasPrintInData ? 1024 : 512;
         Mapping = new Vector4(1 / size, 1 / size, -corner.X / size, -corner.Y / size);
         Data = new byte[Texels * Texels * 2];
     }
@@ -43,7 +43,7 @@ internal sealed class PaperSheet
     public float Height => plan.Height;
 
     /// <summary>Whether <see cref="Data"/> contains the print. Otherwise it is in <see cref="Tile"/>.</summary>
-    private bool HasPrint => plan.Size <= MaxSizeWithPrint;
+    private bool HasPrintInData => plan.Size <= MaxSizeWithPrint;
 
     /// <summary>Width and height of the texture in texels.</summary>
     public int Texels { get; }
@@ -73,11 +73,11 @@ internal sealed class PaperSheet
         var plan = new Plan(height, corner, size, towardsSun, print, geometry.CasterVertices, [.. geometry.CasterIndices]);
         if (previous != null && previous.plan.IsSameAs(plan)) return previous;
 
-        // The shadow is soft, so it needs fewer texels than the print. Sheets with a separate print are larger and need more.
+        // The shadow is soft, so it needs fewer texels than the print. Sheets whose print is in Tile are larger and need more.
         var sheet = new PaperSheet(plan);
-        var shadowTexels = sheet.HasPrint ? 256 : 512;
+        var shadowTexels = sheet.HasPrintInData ? 256 : 512;
         var shadow = CastShadow(geometry, towardsSun, height, corner, shadowTexels, size);
-        if (sheet.HasPrint)
+        if (sheet.HasPrintInData)
         {
             var tileTexels = (int)MathF.Ceiling(PaperPrints.Period * sheet.Texels / size);
             sheet.Fill(shadow, shadowTexels, DrawTile(print, tileTexels), size);
@@ -135,8 +135,9 @@ internal sealed class PaperSheet
     /// <param name="tile">One repetition of the print: the brightness of a square that is repeated all over the sheet.</param>
     private void Fill(TrackShadow shadow, int shadowTexels, float[] tile, float size)
     {
-        // The number of texels in the tile and in the shadow for each texel of the sheet.
         var tileTexels = (int)MathF.Sqrt(tile.Length);
+
+        // The number of texels to advance in the tile and in the shadow for each texel of the sheet.
         var tileStep = size / Texels * tileTexels / PaperPrints.Period;
         var shadowStep = shadowTexels / (float)Texels;
         Parallel.For(0, Texels, v =>

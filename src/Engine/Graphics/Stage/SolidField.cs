@@ -50,7 +50,7 @@ internal sealed class SolidField(long budget = 150_000_000)
         var size = solid.Max - solid.Min;
         if (MathF.Min(size.X, MathF.Min(size.Y, size.Z)) < MinThickness) return;
 
-        // Ignores solids beyond the limit, too. Edges that touch them are bevelled as if nothing were there.
+        // If the grid is full, ignores the solid too. Edges that touch it are bevelled as if nothing were there.
         var (from, to) = (CellAt(solid.Min), CellAt(solid.Max));
         cellsOfAllSolids += CountCells(from, to);
         if (cellsOfAllSolids > MaxCellsOfAllSolids) return;

@@ -13,9 +13,9 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>In seconds. The stage is rebuilt only after nothing has changed for this long.</summary>
     private const double QuietTime = 0.4;
 
-    /// <summary>In seconds; see <see cref="Cooldown"/>. Each time an object moves again, its cooldown gets longer.</summary>
-    private const double FirstCooldown = 0.4, MaxCooldownInEditor = 2, DefaultMaxCooldown = 60;
-    private const int CooldownGrowthFactor = 4;
+    /// <summary>In seconds; see <see cref="RejoinDelay"/>. Each time an object moves again, its delay gets longer.</summary>
+    private const double FirstRejoinDelay = 0.4, MaxRejoinDelayInEditor = 2, DefaultMaxRejoinDelay = 60;
+    private const int RejoinDelayGrowthFactor = 4;
 
     /// <summary>A stage is huge if it has more triangles than this. Each part counts as <see cref="PartCost"/> more triangles.</summary>
     private const int HugeTriangles = 300_000;
@@ -30,7 +30,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>How long a starting level waits for a huge stage.</summary>
     private static readonly TimeSpan maxWait = TimeSpan.FromSeconds(1);
 
-    private readonly Dictionary<MeshRenderer, Cooldown> cooldowns = [];
+    private readonly Dictionary<MeshRenderer, RejoinDelay> rejoinDelays = [];
     private readonly List<StagePart> changedParts = [];
 
     /// <summary>The materials on the stage, with the shader features that they had when it was built.</summary>
@@ -49,13 +49,16 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     /// <summary>Whether a rebuild is needed in any case, because parts were removed from the stage or the last build failed.</summary>
     private bool mustRebuild;
-    private bool isFull, hadRoughEdges;
+    private bool isStageFull, hadRoughEdges;
 
-    /// <summary>Short in the editor, where authors often move the same block, but not for huge stages: rebuilds cause stutter.</summary>
-    private double maxCooldown;
+    /// <summary>
+    /// The limit for the length of a <see cref="RejoinDelay"/>. Low in the editor, so that moved blocks soon rejoin the stage, but not if
+    /// the stage is huge: each rebuild would cause stutter.
+    /// </summary>
+    private double maxRejoinDelay;
 
     /// <summary>After an object has moved, it must stand still for this time before it may rejoin the stage.</summary>
-    private record struct Cooldown(double End, double Length, int PoseVersion);
+    private record struct RejoinDelay(double End, double Length, int PoseVersion);
 
     public GpuStage? Stage { get; private set; }
 
@@ -85,7 +88,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         if (StillWorld.IsGatherRequested)
         {
             StillWorld.IsGatherRequested = false;
-            cooldowns.Clear();
+            rejoinDelays.Clear();
             CancelBackgroundBuild();
             mustRebuild = false;
             BuildForNewLevel();
@@ -118,7 +121,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     private static bool IsHuge(List<StagePart> parts) => parts.Sum(part => (long)part.Mesh.TriangleCount + PartCost) > HugeTriangles;
 
-    /// <summary>Removes all parts from the stage that have changed since it was built.</summary>
+    /// <summary>
+    /// Removes all parts from the stage that have changed since it was built. Schedules a check for a rebuild if there are any, or if the
+    /// number of renderers has changed.
+    /// </summary>
     public void RemoveChangedParts()
     {
         changedParts.Clear();
@@ -126,7 +132,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             if (part.Renderer.StagePart == part && !part.IsUnchanged) changedParts.Add(part);
         foreach (var (look, features) in looks)
         {
-            // If the material has changed, LookOf() updates this look.
+            // Called only because it updates this look if the material has changed.
             materials.LookOf(look.Material);
             if (look.Features == features && !look.IsBlended) continue;
             foreach (var part in Stage!.Geometry.Parts)
@@ -140,7 +146,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         mayNeedRebuild = true;
     }
 
-    /// <summary>Removes a part from the stage, so that it is drawn separately until its cooldown is over.</summary>
+    /// <summary>Removes a part from the stage, so that it is drawn separately. Starts its delay before it may rejoin the stage.</summary>
     private void RemovePart(StagePart part)
     {
         if (part.Renderer.StagePart != part) return;
@@ -150,18 +156,18 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         Version++;
         if (!part.Renderer.Running) return;
 
-        var length = cooldowns.TryGetValue(part.Renderer, out var previous)
-            ? Math.Min(previous.Length * CooldownGrowthFactor, maxCooldown)
-            : FirstCooldown;
-        cooldowns[part.Renderer] = new Cooldown(Clock.RealTime + length, length, part.Renderer.Transform.Version);
+        var length = rejoinDelays.TryGetValue(part.Renderer, out var previous)
+            ? Math.Min(previous.Length * RejoinDelayGrowthFactor, maxRejoinDelay)
+            : FirstRejoinDelay;
+        rejoinDelays[part.Renderer] = new RejoinDelay(Clock.RealTime + length, length, part.Renderer.Transform.Version);
     }
 
     /// <summary>Starts a rebuild, but only if it changes the stage: most objects that come and go in a race don't belong to it.</summary>
     private void RebuildIfNeeded()
     {
         mayNeedRebuild = false;
-        UpdateCooldowns();
-        if (!mustRebuild && (isFull || !HasNewParts())) return;
+        UpdateRejoinDelays();
+        if (!mustRebuild && (isStageFull || !HasNewParts())) return;
 
         mustRebuild = false;
         StartBackgroundBuild(CollectParts());
@@ -209,25 +215,25 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             EngineLog.Exception(finished.Exception!.InnerException ?? finished.Exception);
     }
 
-    /// <summary>Restarts the cooldown of objects that have moved meanwhile. Schedules a rebuild for the end of the next cooldown.</summary>
-    private void UpdateCooldowns()
+    /// <summary>Restarts the delay of objects that have moved meanwhile. Schedules a rebuild for the next time that a delay ends.</summary>
+    private void UpdateRejoinDelays()
     {
         var nextEnd = double.MaxValue;
-        foreach (var (renderer, cooldown) in cooldowns)
+        foreach (var (renderer, delay) in rejoinDelays)
         {
             if (!renderer.IsAlive)
             {
-                cooldowns.Remove(renderer);
+                rejoinDelays.Remove(renderer);
                 continue;
             }
 
             if (!renderer.Running || renderer.StagePart != null) continue;
-            var end = cooldown.End;
-            var hasMoved = renderer.Transform.Version != cooldown.PoseVersion;
+            var end = delay.End;
+            var hasMoved = renderer.Transform.Version != delay.PoseVersion;
             if (end <= Clock.RealTime && hasMoved)
             {
-                end = Clock.RealTime + FirstCooldown;
-                cooldowns[renderer] = cooldown with { End = end, PoseVersion = renderer.Transform.Version };
+                end = Clock.RealTime + FirstRejoinDelay;
+                rejoinDelays[renderer] = delay with { End = end, PoseVersion = renderer.Transform.Version };
             }
 
             if (end > Clock.RealTime) nextEnd = Math.Min(nextEnd, end);
@@ -235,7 +241,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
         if (nextEnd == double.MaxValue) return;
 
-        // Refresh() waits for QuietTime after the last change. This makes it rebuild the stage exactly when the cooldown ends.
+        // Refresh() rebuilds the stage when the last change was QuietTime ago. With this value, that is when the next delay ends.
         mayNeedRebuild = true;
         lastChangeTime = nextEnd - QuietTime;
     }
@@ -245,25 +251,25 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         var parts = new List<StagePart>();
         var triangles = 0L;
-        isFull = false;
+        isStageFull = false;
         foreach (var renderer in VisibleWorld.Renderers)
         {
             if (renderer is not MeshRenderer meshRenderer || !BelongsOnStage(meshRenderer)) continue;
             triangles += meshRenderer.Mesh!.TriangleCount;
-            isFull = parts.Count == MaxParts || triangles > MaxTriangles;
-            if (isFull) break;
+            isStageFull = parts.Count == MaxParts || triangles > MaxTriangles;
+            if (isStageFull) break;
             parts.Add(new StagePart(meshRenderer, meshRenderer.Mesh, materials));
         }
 
         return parts;
     }
 
-    /// <summary>Whether an object stands still, is opaque, and is neither too large nor too far away for the stage.</summary>
+    /// <summary>Whether an object stands still, is opaque, and is neither huge nor very far away.</summary>
     private bool BelongsOnStage(MeshRenderer renderer)
     {
         if (renderer.KeepsMoving || renderer.Mesh is null || renderer.DrawnMaterials.Length == 0) return false;
-        var isCoolingDown = cooldowns.TryGetValue(renderer, out var cooldown) && cooldown.End > Clock.RealTime;
-        if (isCoolingDown) return false;
+        var hasMovedRecently = rejoinDelays.TryGetValue(renderer, out var delay) && delay.End > Clock.RealTime;
+        if (hasMovedRecently) return false;
         foreach (var material in renderer.DrawnMaterials)
             if (materials.LookOf(material) is { IsBlended: true } or { IsCutout: true }) return false;
         return !IsMovedByPhysics(renderer) && SolidField.CanHold(renderer.Bounds);
@@ -311,10 +317,12 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         var hasRoughEdges = stage.Geometry.HasRoughEdges;
         if (hasRoughEdges && !hadRoughEdges) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
         hadRoughEdges = hasRoughEdges;
-        maxCooldown = StillWorld.IsEdited && !IsHuge(parts) ? MaxCooldownInEditor : DefaultMaxCooldown;
+        maxRejoinDelay = StillWorld.IsEdited && !IsHuge(parts) ? MaxRejoinDelayInEditor : DefaultMaxRejoinDelay;
         lastResults = (stage.Light, stage.Sheet);
         Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
         foreach (var part in parts) part.Renderer.StagePart = part;
+
+        // RemoveChangedParts() compares the features with these to detect changed materials.
         foreach (var look in parts.SelectMany(part => part.Looks).Distinct()) looks.Add((look, look.Features));
         knownRendererCount = VisibleWorld.Renderers.Count;
         Version++;

@@ -42,7 +42,7 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
     private static bool Shows(CameraView view, StageBatch batch) =>
         (view.Mask & 1u << batch.Layer) != 0 && (view.Camera.NeverCull || view.Frustum.Shows(batch.Bounds));
 
-    /// <summary>Draws the triangles with plain materials of all parts near a marble, with the marbles' shadows on them.</summary>
+    /// <summary>Draws the parts near marbles with the marbles' shadows. Only for plain materials: others always have them.</summary>
     private void DrawNearMarbles(GpuStage stage, CameraView view, SurfaceFeatures features, MarblePainter marbles)
     {
         indicesNearMarbles.Clear();
@@ -51,7 +51,11 @@ internal sealed class StagePainter(GL gl, SurfaceBinder surfaces)
         foreach (var part in stage.Geometry.Parts)
         {
             var isInMask = (view.Mask & 1u << part.Layer) != 0;
-            if (part.PlainRun.Count == 0 || !isInMask || !shade.AddIfDarkened(part.Bounds)) continue;
+            if (part.PlainRun.Count == 0 || !isInMask) continue;
+
+            // Also extends shade.Pixels, the rectangle that is drawn below.
+            var isDarkened = shade.AddIfDarkened(part.Bounds);
+            if (!isDarkened) continue;
             indicesNearMarbles.AddRange(indices.Slice(part.PlainRun.Start, part.PlainRun.Count));
         }
 

@@ -140,8 +140,8 @@ internal sealed class StageWriter
             AddTriangle(look, CopyVertex(a), CopyVertex(b), CopyVertex(c), pose.IsMirrored);
         }
 
-        // Along an edge, A and B lie on the face of this submesh, D and C opposite them on the other face. D and C get the texture
-        // coordinates of A and B, so that the texture of the other face doesn't run into the bevel.
+        // A and B lie on this submesh's face, C opposite B and D opposite A on the other face. All four get the texture coordinates of this
+        // face, so that the texture of the other one doesn't run into the bevel.
         foreach (var bevel in bevels)
         {
             if (bevel.SubMesh != subMesh) continue;
@@ -189,7 +189,7 @@ internal sealed class StageWriter
         var isVertical = MathF.Abs(normal.Y) < 0.1f;
         if (!isVertical) return false;
 
-        // Tests the middles of the sides too: a wall between two blocks is covered at its corners, but can be seen between the blocks.
+        // Tests the corners and the middles of all sides. Corners aren't enough: two blocks may cover them, with a visible gap in between.
         var inFrontOfCenter = (a + b + c) / 3 + normal * 0.05f;
         foreach (var position in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
         {
@@ -270,8 +270,11 @@ internal sealed class StageWriter
                 // Each run ends where the next one begins.
                 var (owner, from) = bucket.Runs[i];
                 var to = i + 1 < bucket.Runs.Count ? bucket.Runs[i + 1].Start : bucket.Indices.Count;
-                owner.Runs.Add((start + from, to - from));
-                if (key.Look == null) owner.PlainRun = (start + from, to - from);
+                var run = (start + from, to - from);
+                owner.Runs.Add(run);
+
+                // All plain materials of a part are in the same bucket, so there is only one such run.
+                if (key.Look == null) owner.PlainRun = run;
             }
         }
     }

@@ -14,6 +14,7 @@ internal readonly struct TileFit
 
     private TileFit(Vector2 start, Vector2 scale) => (this.start, this.scale) = (start, scale);
 
+    /// <summary>Measures a surface, and fits a whole number of tiles of about <see cref="PreferredTileSize"/> on it.</summary>
     /// <param name="triangles">The vertex indices of the submesh that gets the tiles.</param>
     /// <param name="objectScale">The object's scale along each axis of the mesh.</param>
     public TileFit(Mesh mesh, int[] triangles, Vector3 objectScale) : this(Vector2.Zero, Vector2.One)
@@ -30,17 +31,17 @@ internal readonly struct TileFit
             var a = triangles[i];
             var b = triangles[i + 1];
             var c = triangles[i + 2];
-            Vector2 uv = mesh.Uv[a], ab = mesh.Uv[b] - mesh.Uv[a], ac = mesh.Uv[c] - mesh.Uv[a];
-            low = Vector2.Min(low, Vector2.Min(uv, Vector2.Min(uv + ab, uv + ac)));
-            high = Vector2.Max(high, Vector2.Max(uv, Vector2.Max(uv + ab, uv + ac)));
-            var area = ab.X * ac.Y - ab.Y * ac.X;
+            Vector2 uv = mesh.Uv[a], uvToB = mesh.Uv[b] - mesh.Uv[a], uvToC = mesh.Uv[c] - mesh.Uv[a];
+            low = Vector2.Min(low, Vector2.Min(uv, Vector2.Min(uv + uvToB, uv + uvToC)));
+            high = Vector2.Max(high, Vector2.Max(uv, Vector2.Max(uv + uvToB, uv + uvToC)));
+            var area = uvToB.X * uvToC.Y - uvToB.Y * uvToC.X;
             if (MathF.Abs(area) < 1e-9f) continue;
 
-            // Solves edgeB = ab.X * tangent + ab.Y * bitangent, and the same for edgeC and ac.
-            var edgeB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * objectScale;
-            var edgeC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * objectScale;
-            var tangent = (edgeB * ac.Y - edgeC * ab.Y) / area;
-            var bitangent = (edgeC * ab.X - edgeB * ac.X) / area;
+            // Solves toB = uvToB.X * tangent + uvToB.Y * bitangent, and the same for C.
+            var toB = (Vector3)(mesh.Vertices[b] - mesh.Vertices[a]) * objectScale;
+            var toC = (Vector3)(mesh.Vertices[c] - mesh.Vertices[a]) * objectScale;
+            var tangent = (toB * uvToC.Y - toC * uvToB.Y) / area;
+            var bitangent = (toC * uvToB.X - toB * uvToC.X) / area;
             weightedLengths += new Vector2(tangent.Length(), bitangent.Length()) * MathF.Abs(area);
             totalWeight += MathF.Abs(area);
         }
