@@ -108,7 +108,7 @@ internal static class Canvases
         {
             var canvas = canvases[i];
 
-            // Canvases in the world get no pointer events. They come first in the order, so only world canvases are left here.
+            // World canvases get no pointer events. They come first in the list, which is searched backwards, so only they are left.
             if (canvas.Root.Mode == CanvasMode.World) break;
             if (!canvas.PixelRect.Contains(point) || IsHidden(canvas.Transform.Parent, fromPointers: true)) continue;
             if (canvas.Paints.HitTest(point) is { } hit) return hit;

@@ -33,7 +33,7 @@ public abstract class Graphic : Component, IPainted
         if (Running) Canvases.MarkChanged(Transform);
     }
 
-    /// <summary>Paints into a space that begins at the upper left corner of the rectangle, with y pointing down.</summary>
+    /// <summary>Paints the element. The canvas's origin is the upper left corner of the rectangle, and y points down.</summary>
     protected internal abstract void Paint(Painter painter, Vector2 size);
 
     /// <summary>

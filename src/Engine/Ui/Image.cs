@@ -168,7 +168,7 @@ public sealed class Image : Graphic
         _ => new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear),
     };
 
-    /// <summary>The filter is kept until one of the colours changes.</summary>
+    /// <summary>Returns the filter for the image's colour, greyscale and brightness. Null if they don't change the picture.</summary>
     private SKColorFilter? FilterForColors()
     {
         var settings = (Color.WithAlpha(1), Greyscale, Brightness);
@@ -181,8 +181,8 @@ public sealed class Image : Graphic
     }
 
     /// <summary>
-    /// The four rows stand for the new red, green, blue and alpha. The first four columns say how much each gets of the old ones; the fifth
-    /// is added.
+    /// Returns a matrix with a row for each channel of the result: red, green, blue and alpha. The first four columns are the factors for
+    /// the channels of the picture. The fifth column is a constant that is added, here 0.
     /// </summary>
     private float[] MakeColorMatrix()
     {

@@ -88,7 +88,7 @@ public sealed class RectTransform : Transform
         }
     }
 
-    /// <summary>Writes the <see cref="WorldCorners"/> into a span, which saves the array.</summary>
+    /// <summary>Writes the <see cref="WorldCorners"/> into a span. Unlike the property, this allocates no array.</summary>
     public void GetWorldCorners(Span<Vector3> corners)
     {
         corners[0] = TransformPoint(new Vector3(rect.XMin, rect.YMin));

@@ -19,7 +19,7 @@ public sealed class ScrollView
     /// <summary>Speed at which elastic content springs back, in units per second for each unit beyond its end.</summary>
     private const float SpringRate = 12;
 
-    /// <summary>When elastic content is dragged beyond its end, each movement reduces its distance from there to this fraction.</summary>
+    /// <summary>When elastic content is dragged beyond its end, each movement keeps only this fraction of the distance beyond it.</summary>
     private const float ElasticFollow = 0.5f;
 
     /// <summary>In seconds. If the pointer has rested this long before the user lets go, the content doesn't glide on.</summary>

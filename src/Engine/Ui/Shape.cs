@@ -14,7 +14,7 @@ public sealed class Shape : Graphic
     /// <summary>A radius that turns the short sides into half circles.</summary>
     public const float Pill = 100000;
 
-    /// <summary>In canvas units. The lip reaches a bit further behind the face than necessary, so that no gap is visible.</summary>
+    /// <summary>Extra length of the lip behind the face, in canvas units. Without it, a gap could be visible between the two.</summary>
     private const float LipOverlap = 2;
 
     private SKShader? gradient;
@@ -51,7 +51,7 @@ public sealed class Shape : Graphic
         set => Change(ref field, value);
     } = Color.White;
 
-    /// <summary>How far the lip sticks out below the shape's face.</summary>
+    /// <summary>Height of the lip, the edge below the shape's face that makes it look like a solid block.</summary>
     [field: Stored]
     public float Lip
     {
@@ -97,6 +97,8 @@ public sealed class Shape : Graphic
     protected internal override void Paint(Painter painter, Vector2 size)
     {
         var face = new SKRect(0, PressDepth, size.x, size.y + PressDepth);
+
+        // When the face is pressed all the way down, it covers the lip.
         var isLipVisible = Lip != PressDepth && LipColor.a > 0;
         if (isLipVisible) PaintLip(painter, face);
         if (Color.a > 0 || GradientTo != null)
@@ -118,14 +120,15 @@ public sealed class Shape : Graphic
     /// <summary>Paints the edge below the face that makes the shape look like a solid block.</summary>
     private void PaintLip(Painter painter, SKRect face)
     {
-        // The lip is taller than the face, but must not get larger corners.
+        // Painter.Round() limits the radius to half of the shorter side. That could make the corners of the lip, which is taller, rounder
+        // than those of the face. So limit the radius here.
         var radius = MathF.Min(Radius, MathF.Min(face.Width, face.Height) / 2);
         var canvas = painter.Canvas;
         var lip = face with { Bottom = face.Bottom + Lip - PressDepth };
         if (Color.a >= 1)
         {
-            // Only the lower end of the lip is visible. It begins two radii above the face's lower edge: one for the face's lower corners,
-            // and one for the lip's own upper corners, which must stay hidden behind the face.
+            // Only paint the lower end of the lip. It must reach up beside the face's round lower corners, which are one radius high. Its
+            // own upper corners are round too, and need another radius to stay hidden behind the face.
             lip.Top = MathF.Max(face.Top, face.Bottom - radius * 2 - LipOverlap);
             canvas.DrawRoundRect(painter.Round(lip, radius, RoundCorners), painter.Fill(LipColor));
             return;

@@ -189,7 +189,7 @@ public static class EventSystem
         }
     }
 
-    /// <summary>Handles a key that was pressed or repeats, or typed text.</summary>
+    /// <summary>Handles a key press, the repeat of a held key, or text input.</summary>
     internal static void Feed(in KeyEvent key)
     {
         if (!key.Down || KeyCapture.IsActive) return;

@@ -20,7 +20,6 @@ public sealed class FocusScope : Component
     private SceneObject? nextSelected;
     private bool nextIsByPointer;
 
-    /// <summary>The topmost scope, or null.</summary>
     public static FocusScope? Top
     {
         get

@@ -72,9 +72,11 @@ public static class Neighbours
         var touching = (from.Size + to.Size) / 2;
         var aside = MathF.Max(0, MathF.Abs(betweenCentres[across]) - touching[across]);
 
-        // For example, a control of the next row only counts as "to the right" if all of it is further right, not just its centre.
-        var isAside = aside > 0;
-        if (ahead < 1 || (isAside && ahead < touching[along] - 1)) return null;
+        // If a control lies diagonally ahead, all of it must be ahead, not just its centre. For example, a control of another row only
+        // counts as "to the right" if all of it is further right. Rounding errors of up to a pixel are allowed.
+        const float pixel = 1;
+        var isDiagonal = aside > 0;
+        if (ahead < pixel || (isDiagonal && ahead < touching[along] - pixel)) return null;
         var gap = MathF.Max(0, ahead - touching[along]);
         var centreDistance = ahead + MathF.Abs(betweenCentres[across]);
         return gap + aside * AsideWeight + centreDistance * CentreWeight;

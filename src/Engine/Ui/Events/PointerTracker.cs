@@ -26,8 +26,8 @@ internal sealed class PointerTracker(int id)
     private const double SeriesPause = 0.6;
 
     /// <summary>
-    /// In seconds: the longest pause for <see cref="PointerEvent.IsQuickRepeat"/>. It's shorter, because buttons such as "Add" are often
-    /// clicked several times in a row, and no intended click should be lost.
+    /// In seconds: the longest pause before a click that may be accidental (see <see cref="PointerEvent.IsQuickRepeat"/>). Shorter than
+    /// <see cref="SeriesPause"/>, because buttons such as "Add" ignore these clicks, but are often clicked several times on purpose.
     /// </summary>
     private const double RepeatPause = 0.45;
 
@@ -72,8 +72,8 @@ internal sealed class PointerTracker(int id)
         }
     }
 
-    /// <summary>Whether a click at this moment could still belong to the series of the last one.</summary>
-    private bool IsSeriesOpen => IsWithin(SeriesPause, lastPressTime);
+    /// <summary>Whether a click at this moment could still belong to the same series as the last one.</summary>
+    private bool CanSeriesContinue => IsWithin(SeriesPause, lastPressTime);
 
     public void MoveTo(Vector2 position)
     {
@@ -84,11 +84,11 @@ internal sealed class PointerTracker(int id)
         if (isDown && data.Delta.LengthSquared > 0) Drag();
     }
 
-    /// <summary>Updates the object under the pointer. Elements can also move while the pointer stays in place.</summary>
+    /// <summary>Finds the object under the pointer. Also called when the pointer rests, because the elements below it can move.</summary>
     public void UpdateTarget()
     {
-        // After the series, these references aren't needed any more, and could keep objects of a closed scene in memory.
-        if (!IsSeriesOpen) (lastPressed, firstPressed, firstScope) = (null, null, null);
+        // When a series of clicks is over, release its objects, so that they aren't kept in memory after their scene was closed.
+        if (!CanSeriesContinue) (lastPressed, firstPressed, firstScope) = (null, null, null);
         if (IsAway) return;
         data.Target = EventSystem.Raycast(data.Position);
 
@@ -106,6 +106,7 @@ internal sealed class PointerTracker(int id)
     /// <summary>Begins a click, and maybe a drag.</summary>
     public void Press()
     {
+        // RecordPress() overwrites the time of the last press.
         var pause = Clock.RealTime - lastPressTime;
         var continuesSeries = RecordPress();
         if (!continuesSeries) firstScope = FocusScope.Top;
@@ -138,14 +139,14 @@ internal sealed class PointerTracker(int id)
     {
         var isFinger = Id >= 0;
         var isSamePosition = IsNear(data.PressPosition, isFinger ? FingerThreshold : DragThreshold);
-        var continuesSeries = isSamePosition && IsSeriesOpen;
-        var followsQuickly = isSamePosition && IsWithin(RepeatPause, lastPressTime);
+        var continuesSeries = isSamePosition && CanSeriesContinue;
+        var isRepeat = isSamePosition && IsWithin(RepeatPause, lastPressTime);
 
-        // If the user keeps clicking for longer than RepeatPause, the clicks are intended.
-        data.IsQuickRepeat = followsQuickly && IsWithin(RepeatPause, firstPressTime);
+        // A repeated click may be accidental. But if the user keeps clicking for longer than RepeatPause, it's on purpose.
+        data.IsQuickRepeat = isRepeat && IsWithin(RepeatPause, firstPressTime);
         data.PressPosition = data.Position;
         lastPressTime = Clock.RealTime;
-        if (!followsQuickly) firstPressTime = lastPressTime;
+        if (!isRepeat) firstPressTime = lastPressTime;
         return continuesSeries;
     }
 

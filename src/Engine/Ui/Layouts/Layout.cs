@@ -60,7 +60,8 @@ public static class Layout
     }
 
     /// <summary>
-    /// Whether the rectangle was put into another marked layout after it was marked itself. That layout will arrange it anyway.
+    /// Whether another marked layout contains this one, and will arrange it anyway. This happens if a layout is marked first and then moved
+    /// into the other one.
     /// </summary>
     private static bool IsWithinMarked(RectTransform rect) =>
         rect.IsAlive && FindTopLayout(rect) is { } top && !ReferenceEquals(top, rect) && marked.Contains(top);
@@ -87,7 +88,7 @@ public static class Layout
     /// <summary>Measures the layouts of a rectangle's children, then its own.</summary>
     private static void Measure(RectTransform rect, int axis)
     {
-        // Layouts inside a rectangle without a layout are arranged separately; see FindTopLayout().
+        // Stop at a rectangle without a layout. Layouts below it are marked and arranged on their own; see FindTopLayout().
         if (!HasController(rect)) return;
         for (var i = 0; i < rect.ChildCount; i++)
             if (rect.GetChild(i) is RectTransform child) Measure(child, axis);
@@ -99,7 +100,7 @@ public static class Layout
     /// <summary>Applies a rectangle's own layouts, then those of its children.</summary>
     private static void Arrange(RectTransform rect, int axis)
     {
-        // As in Measure(), layouts inside a rectangle without a layout are arranged separately.
+        // Stop at a rectangle without a layout, as in Measure().
         if (!HasController(rect)) return;
         var components = rect.SceneObject.Components;
 
@@ -118,6 +119,7 @@ public static class Layout
         RectTransform? top = null;
         for (var current = rect; current is not null; current = current.Parent as RectTransform)
         {
+            // The element itself needs no layout: it can be a text in a row, for example.
             if (HasController(current)) top = current;
             else if (!ReferenceEquals(current, rect)) break;
         }

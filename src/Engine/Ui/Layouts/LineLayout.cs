@@ -105,7 +105,10 @@ public abstract class LineLayout : LayoutGroup
         else ArrangeAcross(axis);
     }
 
-    /// <summary>Gives elements their preferred length across the line, as far as there is room. Flexible ones get all of it.</summary>
+    /// <summary>
+    /// Places the elements across the line: vertically in a row, and horizontally in a column. They get their preferred size, as far as
+    /// there is room. Flexible elements fill the whole room.
+    /// </summary>
     private void ArrangeAcross(int axis)
     {
         var room = Rect.Size[axis] - Padding.Sum(axis);
@@ -130,17 +133,19 @@ public abstract class LineLayout : LayoutGroup
         var freeRoom = room - preferred;
         var extraPerFlexible = freeRoom > 0 && flexible > 0 ? freeRoom / flexible : 0;
 
-        // If there is less, either only the longest elements are shortened, or all elements shrink evenly towards their minimum.
+        // If there is less room than they prefer, either the longest elements are shortened, or all shrink evenly towards their minimum.
         var limitsLength = ShortenLongest && freeRoom < 0;
         var maximum = limitsLength ? LongestThatFits(axis) : float.PositiveInfinity;
-        var fraction = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;
+        var growth = preferred > minimum ? Math.Clamp((room - minimum) / (preferred - minimum), 0, 1) : 1;
 
         var isFilled = extraPerFlexible > 0 || freeRoom < 0;
         var position = PaddingBefore(axis) + (isFilled ? 0 : RoomBefore(axis, freeRoom));
         foreach (var element in Elements)
         {
             var wishes = WishesOf(element, axis);
-            var evenLength = wishes.Minimum + (wishes.Preferred - wishes.Minimum) * fraction + wishes.Flexible * extraPerFlexible;
+
+            // From the minimum (growth = 0) to the preferred length (growth = 1), and beyond that only if there is extra room.
+            var evenLength = wishes.Minimum + (wishes.Preferred - wishes.Minimum) * growth + wishes.Flexible * extraPerFlexible;
             var length = limitsLength ? MathF.Min(wishes.Preferred, maximum) : evenLength;
             var size = ControlsSize(axis) ? length : element.Size[axis];
             element.PlaceFromTopLeft(axis, position + RoomBefore(axis, length - size), size);

@@ -13,7 +13,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     /// <summary>Groups, masks and stickers are scopes: the steps of their content follow them, up to an end step.</summary>
     /// <param name="Scope">The index of the step that begins the scope around this step, or <see cref="NoScope"/>.</param>
     /// <param name="End">For scopes: the index of their end step.</param>
-    internal record struct Step(Kind Kind, Component? Item, int Scope, int End);
+    internal record struct Step(Kind Kind, Component? Item, int Scope, int End = 0);
 
     private const int NoScope = -1;
 
@@ -25,8 +25,8 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     private readonly List<Step> steps = [];
 
     /// <summary>
-    /// Raised graphics (see <see cref="Graphic.IsRaised"/>) that have no step yet, because they come after their parent's siblings. Only
-    /// used while the steps are collected.
+    /// Raised graphics (see <see cref="Graphic.IsRaised"/>) that still need a step. They are painted on top of their parent's siblings, so
+    /// the steps of the siblings must be added first. Only used while the steps are collected.
     /// </summary>
     private readonly List<Graphic> raised = [];
     private readonly List<Image> images = [];
@@ -79,17 +79,17 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         var raisedBefore = raised.Count;
         for (var i = 0; i < item.Transform.ChildCount; i++) Collect(item.Transform.GetChild(i).SceneObject, scope);
 
-        // Raised graphics among the children must wait for this object's siblings. But they can't leave a mask, group, sticker or canvas,
-        // so if one of these ends here, they are added now.
-        var isClosed = scope != outerScope || item == canvas.SceneObject;
-        AddRaised(raisedBefore, scope, postponedParent: isClosed ? null : item.Transform);
+        // Raised graphics of the children are painted after this object's siblings, so they are postponed. But if this object is a mask,
+        // group, sticker or the canvas, they belong to its content and are added now.
+        var isScope = scope != outerScope || item == canvas.SceneObject;
+        AddRaised(raisedBefore, scope, postponedParent: isScope ? null : item.Transform);
         while (scope != outerScope) scope = EndScope(scope);
     }
 
     /// <summary>Returns the index of the new scope.</summary>
     private int BeginScope(Kind kind, Component component, int outerScope)
     {
-        steps.Add(new Step(kind, component, outerScope, 0));
+        steps.Add(new Step(kind, component, outerScope));
         return steps.Count - 1;
     }
 
@@ -98,7 +98,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     {
         steps[scope] = steps[scope] with { End = steps.Count };
         var outerScope = steps[scope].Scope;
-        steps.Add(new Step(Kind.End, null, outerScope, 0));
+        steps.Add(new Step(Kind.End, null, outerScope));
         return outerScope;
     }
 
@@ -108,12 +108,12 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         {
             if (item.Components[i] is not Graphic { Running: true } graphic) continue;
             if (graphic.IsRaised) raised.Add(graphic);
-            else steps.Add(new Step(Kind.Graphic, graphic, scope, 0));
+            else steps.Add(new Step(Kind.Graphic, graphic, scope));
         }
     }
 
-    /// <summary>Adds steps for the raised graphics from an index on, and removes them from the list.</summary>
-    /// <param name="postponedParent">Children of this object stay in the list, because they come after the object's siblings.</param>
+    /// <summary>Moves graphics from <see cref="raised"/> to the steps, beginning with the index <c>first</c>.</summary>
+    /// <param name="postponedParent">Children of this object aren't moved yet, because the steps of its siblings must come first.</param>
     private void AddRaised(int first, int scope, Transform? postponedParent)
     {
         var i = first;
@@ -126,7 +126,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
                 continue;
             }
 
-            steps.Add(new Step(Kind.Graphic, raised[i], scope, 0));
+            steps.Add(new Step(Kind.Graphic, raised[i], scope));
             raised.RemoveAt(i);
         }
     }
@@ -143,13 +143,15 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         }
 
         frame++;
-        newPictures = 0;
+        newStickerPictures = 0;
+
+        // Find out which parts of the canvas can be cached. That only changes when an element changes, or has been the same for a while.
         var texturesChanged = DetectTextureChanges();
         if (texturesChanged || Version != plannedVersion || view != plannedView)
         {
             plannedVersion = Version;
             plannedView = view;
-            foreach (var step in steps) UpdateTrace(step, view);
+            foreach (var step in steps) TrackChanges(step, view);
             plan.Update(steps, frame);
         }
         else if (plan.IsDue(frame))
@@ -171,7 +173,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         return changed;
     }
 
-    private void UpdateTrace(Step step, in Matrix4x4 view)
+    private void TrackChanges(Step step, in Matrix4x4 view)
     {
         if (step.Item is not IPainted painted) return;
         var rect = (RectTransform)step.Item.Transform;
@@ -220,8 +222,9 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
                 painter.Canvas.Save();
                 break;
             case Kind.End:
-                // BeginGroup() sets the opacity if the group has a single element.
                 painter.Canvas.Restore();
+
+                // BeginGroup() sets the opacity if a translucent group has a single element.
                 painter.Alpha = 1;
                 break;
         }
@@ -331,7 +334,7 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
         var next = first;
         while (next < end)
         {
-            // The steps inside a mask are measured together with the mask, so the loop skips them. In an empty mask, they are invisible.
+            // The steps inside a mask are measured together with it, so the loop skips them. If the mask has no area, they are invisible.
             var index = next;
             var step = steps[index];
             var isMask = step.Kind == Kind.Mask;
@@ -372,8 +375,8 @@ internal sealed partial class PaintList(Canvas canvas) : IDisposable
     /// </summary>
     private static SKMatrix MatrixOf(RectTransform transform, in Matrix4x4 view)
     {
-        // Skia's matrix has no z, so the third row and column are left out. The second column is negated, because y points up in the
-        // transform's local space. The third one also moves the origin from the pivot to the upper left corner.
+        // Skia's matrix has only three rows and columns, because it lacks z. Its second column is negated, because y points up in the
+        // transform's local space. Its third column is the translation, which starts at the upper left corner instead of the pivot.
         var m = transform.ToWorld * view;
         var (left, top) = (transform.Rect.XMin, transform.Rect.YMax);
         return new SKMatrix(

@@ -28,7 +28,7 @@ internal sealed class PaintPlan : IDisposable
     /// For each step, the number of changing steps before it. One more entry at the end holds the total. If two entries are equal, nothing
     /// changes between these steps.
     /// </summary>
-    private readonly List<int> changingBefore = [];
+    private readonly List<int> changingCounts = [];
     private long nextUpdate;
 
     /// <summary>Consecutive steps that are cached as one picture.</summary>
@@ -54,12 +54,13 @@ internal sealed class PaintPlan : IDisposable
         return null;
     }
 
-    /// <summary>Finds the parts in which nothing changes. Parts that were already there keep their pictures.</summary>
+    /// <summary>Finds the parts in which nothing changes. Parts that existed before keep their cached pictures.</summary>
     public void Update(List<PaintList.Step> steps, long frame)
     {
+        // Round the frame down to a multiple of the interval.
         var intervalStart = frame / UpdateInterval * UpdateInterval;
-        UpdateChangingBefore(CollectionsMarshal.AsSpan(steps), intervalStart);
-        var isAnyChanging = changingBefore[^1] > 0;
+        CountChanging(CollectionsMarshal.AsSpan(steps), intervalStart);
+        var isAnyChanging = changingCounts[^1] > 0;
         nextUpdate = isAnyChanging ? intervalStart + UpdateInterval : long.MaxValue;
         previousParts.AddRange(parts);
         parts.Clear();
@@ -70,17 +71,18 @@ internal sealed class PaintPlan : IDisposable
         previousParts.Clear();
     }
 
-    private void UpdateChangingBefore(ReadOnlySpan<PaintList.Step> steps, long frame)
+    /// <summary>Fills <see cref="changingCounts"/>.</summary>
+    private void CountChanging(ReadOnlySpan<PaintList.Step> steps, long frame)
     {
-        changingBefore.Clear();
+        changingCounts.Clear();
         var count = 0;
         foreach (var step in steps)
         {
-            changingBefore.Add(count);
+            changingCounts.Add(count);
             if (step.Item is IPainted painted && painted.Trace.IsChanging(frame)) count++;
         }
 
-        changingBefore.Add(count);
+        changingCounts.Add(count);
     }
 
     /// <summary>
@@ -92,11 +94,11 @@ internal sealed class PaintPlan : IDisposable
         var partStart = first;
         for (var i = first; i < end;)
         {
-            // Only groups, masks and stickers have an end.
+            // Only groups, masks and stickers have an end step. Continue after it.
             var isScope = steps[i].End > 0;
             var next = isScope ? steps[i].End + 1 : i + 1;
-            var isChanging = changingBefore[next] != changingBefore[i];
-            if (isChanging)
+            var containsChanges = changingCounts[next] > changingCounts[i];
+            if (containsChanges)
             {
                 AddPart(steps, partStart, i, frame);
                 if (isScope) Divide(steps, i + 1, steps[i].End, frame);

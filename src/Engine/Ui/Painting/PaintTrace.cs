@@ -29,7 +29,7 @@ internal struct PaintTrace
     /// <summary>Whether the element has changed recently, so that it will probably change again soon.</summary>
     public readonly bool IsChanging(long frame) => cooldownEnd > frame;
 
-    /// <summary>Checks whether the element has changed since the last call. If so, starts a cooldown.</summary>
+    /// <summary>Checks whether the element has changed since the last call. If so, it isn't cached until a cooldown has ended.</summary>
     public void Update(in SKMatrix newMatrix, Vector2 newSize, long frame)
     {
         var wasSeen = lastChange > 0;

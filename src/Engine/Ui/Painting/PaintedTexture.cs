@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Ui;
 /// <summary>Textures that are painted by code, without a graphics card.</summary>
 public static class PaintedTexture
 {
-    /// <param name="paint">Paints into a space that begins at the upper left corner.</param>
+    /// <param name="paint">Paints on a canvas whose origin is the upper left corner of the texture.</param>
     public static Texture2D Make(int width, int height, Action<SKCanvas> paint)
     {
         var texture = new Texture2D(width, height);

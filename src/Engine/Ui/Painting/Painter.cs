@@ -85,13 +85,13 @@ public sealed class Painter : IDisposable
     }
 
     /// <summary>A separate surface, for pictures that are shown again later.</summary>
-    /// <param name="shrinks">Whether the picture will also be shown smaller than it is, which needs mipmaps.</param>
-    internal SKSurface NewSurface(int width, int height, bool shrinks = false)
+    /// <param name="withMipmaps">Has to be true if the picture will also be shown smaller than it is.</param>
+    internal SKSurface NewSurface(int width, int height, bool withMipmaps = false)
     {
         var info = new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
         var surface = graphicsCard == null
             ? SKSurface.Create(info)
-            : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, shrinks);
+            : SKSurface.Create(graphicsCard, true, info, 0, GRSurfaceOrigin.TopLeft, null, withMipmaps);
         return surface ?? throw new OutOfMemoryException($"No room for a picture of {width} x {height}.");
     }
 

@@ -49,7 +49,7 @@ internal sealed class TextureImages(GRContext? graphicsCard) : IDisposable
         var image = texture switch
         {
             Texture2D picture => Copy(picture),
-            RenderTexture when version != 0 && graphicsCard != null => ShareWithSkia(texture, glTexture: version),
+            RenderTexture live when live.GlTexture != 0 && graphicsCard != null => ShareWithSkia(live, live.GlTexture),
             _ => null,
         };
         entries[texture] = new Entry(image, version) { LastUse = Clock.Frame };

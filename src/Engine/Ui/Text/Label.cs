@@ -251,7 +251,7 @@ public sealed class Label : Graphic, ILayoutSized
         var canvas = painter.Canvas;
         canvas.Translate(origin.x, origin.y);
 
-        // Text that is wrapped or cut can't be stretched, because other letters fit into a line at each size.
+        // Text that is wrapped or cut off can't be stretched, because its lines contain different letters at each size.
         var isChangingSize = stretched.TrackSize(fontSize * painter.Scale);
         if (isChangingSize && !DependsOnWidth)
         {
@@ -259,11 +259,13 @@ public sealed class Label : Graphic, ILayoutSized
             return;
         }
 
-        // An outline or shadow must not shine through translucent letters, so all are painted opaque, and then fade as one layer. The
-        // painter's brushes already include its opacity, but LabelLook has a brush of its own.
+        // An outline or shadow must not shine through translucent letters. So all of them are painted opaque on a layer, which is then
+        // painted translucently.
         canvas.Scale(fontSize);
         var alpha = Color.a * painter.Alpha;
         var needsLayer = alpha < 1 && look.IsLayered;
+
+        // Fill() applies the painter's opacity itself, unlike LabelLook.
         if (needsLayer) canvas.SaveLayer(layout.AreaWith(look.Reach), painter.Fill(new Color(0, 0, 0, Color.a)));
         look.Paint(canvas, layout, needsLayer ? 1 : alpha);
         if (needsLayer) canvas.Restore();

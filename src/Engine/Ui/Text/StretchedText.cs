@@ -27,8 +27,8 @@ internal sealed class StretchedText : IDisposable
     private readonly record struct PictureContent(LabelLook Look, int LayoutVersion, float LargestSize);
 
     /// <summary>
-    /// Must be called whenever the text is painted. Returns true if the font size has changed since the last call and the text is large
-    /// enough or has a picture already. It should be painted with <see cref="Paint"/> then. Otherwise, frees the picture.
+    /// Must be called whenever the text is painted. Returns whether to paint it with <see cref="Paint"/>: if its size has changed since the
+    /// last call, and it's either large or has a picture already. Otherwise, frees the picture.
     /// </summary>
     /// <param name="fontSize">In pixels.</param>
     public bool TrackSize(float fontSize)
@@ -72,7 +72,7 @@ internal sealed class StretchedText : IDisposable
 
         var width = (int)MathF.Ceiling(area.Width * size);
         var height = (int)MathF.Ceiling(area.Height * size);
-        using var surface = painter.NewSurface(width, height, shrinks: true);
+        using var surface = painter.NewSurface(width, height, withMipmaps: true);
         surface.Canvas.Clear(SKColors.Transparent);
         surface.Canvas.Scale(size);
         surface.Canvas.Translate(-area.Left, -area.Top);

@@ -17,7 +17,7 @@ internal sealed class TextLayout
     /// <summary>A line still fits if it exceeds the available width by less than this.</summary>
     private const float RoundingError = 0.001f;
 
-    /// <summary>Maximum distance by which letters stick out of their line.</summary>
+    /// <summary>Maximum distance by which letters stick out of their line, as a fraction of the font size.</summary>
     private const float MaxOverhang = 0.25f;
 
     // These buffers are shared, because some texts, such as timers, get a new layout in every frame.
@@ -64,7 +64,7 @@ internal sealed class TextLayout
     private record struct Line(int First, int End, float Width, float Size)
     {
         /// <summary>
-        /// The line's left end, relative to the layout's origin. That is at the left edge, the centre or the right edge of the text,
+        /// The line's left end, relative to the layout's origin. The origin is at the left edge, the centre or the right edge of the text,
         /// depending on the alignment.
         /// </summary>
         public float Left;
@@ -247,8 +247,8 @@ internal sealed class TextLayout
             size = MathF.Max(size, letter.Size);
             x += letter.Advance;
 
-            // The line's width ends at its last visible letter, without the space that was added to it. But if digits have a fixed width,
-            // that space counts: the line's width must not depend on the last digit, or a number that changes quickly would jitter.
+            // The width ends at the last visible letter, without the space that was added to it. Only texts with fixed-width digits keep
+            // that space: otherwise, the width would depend on the last digit, and a number that changes quickly would jitter.
             var isVisible = letter.CodePoint is not (' ' or '\t' or '\n' or '\r');
             if (isVisible) width = x - (request.EvenDigits ? 0 : AddedSpace(letter));
         }
@@ -284,7 +284,7 @@ internal sealed class TextLayout
             var ellipsis = letters[line.First] with { Glyph = request.Font.GlyphFor(Ellipsis), CodePoint = Ellipsis };
             ellipsis.Advance = ellipsis.Glyph.Advance * ellipsis.Size;
 
-            // One letter always stays.
+            // Remove letters until the line fits, but keep at least one.
             var newWidth = line.Width + ellipsis.Advance;
             var cutLetters = 0;
             while (cutLetters < line.End - line.First - 1 && newWidth > width)
@@ -299,7 +299,7 @@ internal sealed class TextLayout
             if (cutsStart) ellipsis.Index = letters[line.First].Index;
             letters.Insert(firstCut, ellipsis);
 
-            // This updates the letters' indices in all lines.
+            // The lines contain indices of letters, which have changed. This only updates them, and breaks no lines because of their width.
             BreakLines(float.PositiveInfinity);
         }
     }

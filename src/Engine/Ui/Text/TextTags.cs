@@ -42,7 +42,7 @@ internal ref struct TextTags(string text, bool richText)
         return true;
     }
 
-    /// <summary>Applies the tags at the current position, and skips them.</summary>
+    /// <summary>Applies the tags at the current position, and moves the position to the text after them.</summary>
     private void ReadTags()
     {
         while (position < text.Length && text[position] == '<')

@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Keeps the ground that a top-down camera sees inside an area, and at least as large as a minimum size.</summary>
+/// <summary>Limits a top-down camera: its view must stay inside an area of the ground, and can't become smaller than a minimum.</summary>
 public sealed class BoundedCamera : Component
 {
     private const int X = 0;
@@ -40,13 +40,13 @@ public sealed class BoundedCamera : Component
         }
         else if (view.width > area.width)
         {
-            // Too wide: centre the view along x, and align it as usual along z.
+            // The view is too wide: centre it along x, and align it as usual along z.
             CameraTooFarVertical(area);
             AlignVertically(view, area);
         }
         else if (view.height > area.height)
         {
-            // Too deep: the same with x and z swapped.
+            // The view is too deep: centre it along z, and align it as usual along x.
             CameraTooFarHorizontal(area);
             AlignHorizontally(view, area);
         }
@@ -59,27 +59,25 @@ public sealed class BoundedCamera : Component
         }
     }
 
-    /// <summary>Centres the camera along x, because the view is wider than the area.</summary>
+    /// <summary>Called when the view is wider than the area. Centres the camera along x.</summary>
     private void CameraTooFarVertical(Rect area) => CenterAndLimitHeight(X, area.Center.x);
 
-    /// <summary>Centres the camera along z, because the view is deeper than the area.</summary>
+    /// <summary>Called when the view is deeper than the area. Centres the camera along z.</summary>
     private void CameraTooFarHorizontal(Rect area) => CenterAndLimitHeight(Z, area.Center.y);
 
-    /// <summary>
-    /// Centres the camera on the area along one axis and keeps it from rising further. The first frame in which the view is too large only
-    /// provides the height limit, so this starts with the next one.
-    /// </summary>
+    /// <summary>Centres the camera on the area along one axis, and keeps it from rising higher than in the previous frame.</summary>
     private void CenterAndLimitHeight(int axis, float center)
     {
-        var hasHeightLimit = max;
-        if (hasHeightLimit)
+        // The first frame in which the view is too large isn't corrected. Its height is the limit for the next one.
+        if (!max)
         {
-            var position = Transform.Position.y > validCameraPosition.y ? validCameraPosition : Transform.Position;
-            position[axis] = center;
-            Transform.Position = position;
+            max = true;
+            return;
         }
 
-        max = true;
+        var position = Transform.Position.y > validCameraPosition.y ? validCameraPosition : Transform.Position;
+        position[axis] = center;
+        Transform.Position = position;
     }
 
     private void AlignHorizontally(Rect view, Rect area) => Transform.AddX(OffsetToFit(view.XMin, view.XMax, area.XMin, area.XMax));

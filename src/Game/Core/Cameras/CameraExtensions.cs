@@ -48,7 +48,7 @@ public static class CameraExtensions
     public static Rect WorldToScreenBounds(this Camera camera, Bounds bounds) =>
         bounds.GetVertices().Select(corner => camera.WorldToViewportPoint(corner).FromXY()).ToRect();
 
-    /// <summary>Zooms an orthographic camera until the box fits, and centres the view on the box.</summary>
+    /// <summary>Zooms an orthographic camera with a square view until the box fits, and centres the view on the box.</summary>
     public static void ZoomOrtho(this Camera camera, Bounds bounds)
     {
         // Measure the box at size 1. If it covers half of that view, it fills a view of size 0.5.
@@ -56,7 +56,7 @@ public static class CameraExtensions
         var covered = camera.WorldToScreenBounds(bounds);
         camera.OrthographicSize = covered.Size.Max();
 
-        // A square view of size 1 is 2 world units wide, so this converts the distance from the centre (0.5, 0.5) to world units.
+        // At size 1, the view is 2 world units wide and high. Converts the distance from its centre (0.5, 0.5) to world units.
         var offset = covered.Center * 2 - Vector2.One;
         camera.Transform.LocalPosition += camera.Transform.Up * offset.y + camera.Transform.Right * offset.x;
     }

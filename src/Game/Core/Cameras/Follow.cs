@@ -31,7 +31,7 @@ public sealed class Follow : Component
     /// <summary>The point that the camera follows. Other code may move it while Following is null.</summary>
     public Vector3 targetPosition;
 
-    /// <summary>Keeps the camera at least safeZone above the ground. Instead of rising for that, the camera stops.</summary>
+    /// <summary>Keeps the camera at least safeZone above the ground. If the camera would have to rise for that, it stops.</summary>
     public bool enableSafeZone;
     public float safeZone;
 
@@ -48,7 +48,7 @@ public sealed class Follow : Component
     {
         if (Following is { IsAlive: true } followed) UpdateTargetPosition(followed.Position);
 
-        // Slerp moves the camera on a slight arc around the world's origin instead of a straight line.
+        // With Slerp, the camera moves on a slight arc around the world's origin instead of a straight line. Kept for compatibility.
         var offset = Offset * OffsetMultiplier;
         if (KeepAboveGround(targetPosition + offset + AfterOffset) is { } goal)
             Transform.Position = Vector3.Slerp(Transform.Position, goal, t);
@@ -56,9 +56,10 @@ public sealed class Follow : Component
         OnPositionUpdate?.Invoke();
     }
 
-    /// <summary>Moves targetPosition to the followed object, but only in the allowed directions. Some flags have reversed names.</summary>
+    /// <summary>Moves targetPosition to the followed object, but only in the allowed directions.</summary>
     private void UpdateTargetPosition(Vector3 followed)
     {
+        // For x and y, the flags have reversed names: positiveX lets x decrease. Those for z are right.
         ref var target = ref targetPosition;
         if (positiveX && target.x >= followed.x) target.x = followed.x;
         if (negativeX && target.x <= followed.x) target.x = followed.x;

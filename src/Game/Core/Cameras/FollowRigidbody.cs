@@ -24,8 +24,7 @@ public sealed class FollowRigidbody : Component
         if (Following is not { IsAlive: true } followed) return;
         var position = Transform.Position;
         var target = followed.Position;
-        var unlocked = new Vector3(LockX ? position.x : target.x, LockY ? position.y : target.y, LockZ ? position.z : target.z);
-        var goal = unlocked + Offset;
+        var goal = new Vector3(LockX ? position.x : target.x, LockY ? position.y : target.y, LockZ ? position.z : target.z) + Offset;
         var t = SmoothFollow ? FollowSpeed : 1;
         Transform.Position = position.Lerp(goal, t) + AfterOffset;
         Transform.Rotation = Quaternion.LookRotation(-Offset);

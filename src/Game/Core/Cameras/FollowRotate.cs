@@ -19,6 +19,8 @@ public sealed class FollowRotate : Component
     protected override void PhysicsStep()
     {
         if (Follow is not { IsAlive: true } followed || GetComponent<Camera>() is not { } camera) return;
+
+        // The axis is the x, y or z axis, so this only keeps the coordinate along it.
         var closestPointOnAxis = followed.Position.Multiply(Axis);
         var outwards = (followed.Position - closestPointOnAxis).Normalized;
         var t = Clock.StepLength * FollowSpeed;

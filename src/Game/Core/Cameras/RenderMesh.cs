@@ -60,7 +60,7 @@ public class RenderMesh : CameraSnapshot<RenderMesh.MeshJob>
         Camera.Transform.LocalPosition = viewpoint;
         var bounds = sceneObject.GetCompositeBoundingBounds(ignoreLayers);
 
-        // CreateBoxFromBounds cuts off the lower part of tall bounds.
+        // Ignore the lower part of tall objects, so that the camera can get closer to the top.
         if (clampBoundsToCube && bounds.Size.y > MaxFullHeight) bounds = bounds.CreateBoxFromBounds();
 
         Camera.Transform.LookAt(bounds.center);

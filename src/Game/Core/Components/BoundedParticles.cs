@@ -27,7 +27,7 @@ public sealed class BoundedParticles : Component
     {
         if (size == 0) return 0;
 
-        // Shifts the range by half a size, and by another size to keep the dividend positive: % returns negative remainders otherwise.
+        // Add half a size, so that the range starts at 0, and a whole size, because % returns a negative remainder for negative numbers.
         return (coordinate + 1.5f * size) % size - 0.5f * size;
     }
 }

@@ -2,7 +2,7 @@ using Rollendra.Engine.Ui;
 
 namespace Rollendra.Game.Core;
 
-/// <summary>Focuses the text field on its object after a double click.</summary>
+/// <summary>Selects the text field on the same object after a double click.</summary>
 public sealed class MultipleClickSelect : Component, IPointerClickHandler
 {
     public int clickCount = 2;

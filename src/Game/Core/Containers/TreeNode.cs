@@ -41,7 +41,8 @@ public class TreeNode<T>([AllowNull] T item, List<TreeNode<T>>? children) : ISto
     public bool RemoveChild(TreeNode<T> node) => Children.Remove(node);
 
     /// <summary>
-    /// Removes matching leaves below this node. Works from the bottom up, so a matching node is also removed after all its children were.
+    /// Removes matching leaves below this node. Works from the bottom up: a matching node that loses all its children is a leaf then, and
+    /// is removed too.
     /// </summary>
     /// <returns>Whether this node itself is a matching leaf now. It's up to the caller to remove it.</returns>
     public bool RemoveRecursive(Predicate<T> predicate)

@@ -70,6 +70,8 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopyable
     public void Recalculate()
     {
         profile = null;
+
+        // Only the total length depends on `resolution`, not the lengths of the segments.
         segmentLengths = new float[SegmentCount];
         for (var i = 0; i < segmentLengths.Length; i++)
             segmentLengths[i] = ApproximateLength(points[i], PointAfter(i), DefaultResolution);
@@ -185,14 +187,16 @@ public sealed partial class BezierCurve : IEquatable<BezierCurve>, ICopyable
         return [.. kept, samples[^1]];
     }
 
-    /// <summary>Evaluates the curve as a function: returns y for a given x. Both are normalized to the range from 0 to 1.</summary>
+    /// <summary>Evaluates the curve as a function: returns y at x = t. Both are normalized to the range from 0 to 1.</summary>
     public float Evaluate(float t, int resolution) =>
         TryEvaluate(t, resolution) ?? throw new InvalidOperationException("Error in algorithm.");
 
-    /// <summary>Like <see cref="Evaluate"/>, but returns null instead of throwing if the curve has no point with this x.</summary>
+    /// <summary>
+    /// Like <see cref="Evaluate"/>, but returns null if the curve has no point at x = t. If the curve has no segments, both methods throw
+    /// an <see cref="IndexOutOfRangeException"/> at the ends, where t is 0 or 1.
+    /// </summary>
     public float? TryEvaluate(float t, int resolution)
     {
-        // A curve without segments has no samples. For such a curve, this throws at both ends and returns null in between.
         var samples = GetProfile(resolution);
         var size = bounds.Size;
         if (t <= 0) return samples[0].y / size.y;

@@ -68,8 +68,8 @@ public sealed class EditorBezierCurve : Component
     public int GetPointIndex(EditorBezierPoint point) => Array.IndexOf(points, point);
 
     /// <summary>
-    /// Returns the point at a fraction (0 to 1) of the curve's length. A closed curve ends at its first point, but t = 1 returns the last
-    /// point of the list.
+    /// Returns the point at a fraction (0 to 1) of the curve's length. Closed curves jump at the end: t = 1 returns the last point instead
+    /// of the first one. This is kept for compatibility.
     /// </summary>
     public Vector3 GetPointAt(float t)
     {
@@ -84,7 +84,7 @@ public sealed class EditorBezierCurve : Component
             segmentStart += segmentFraction;
         }
 
-        // `length` is measured with more samples, which makes it longer than all segments here together. So t can lie behind the last one.
+        // `length` is measured with more samples, so it's a bit more than the sum of these segments. If t is almost 1, none contains it.
         return points[close ? 0 : ^1].position;
     }
 

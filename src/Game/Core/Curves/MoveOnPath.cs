@@ -37,8 +37,8 @@ public sealed class MoveOnPath : Component
             var distanceToTarget = Vector3.Distance(position, target);
             if (distance <= distanceToTarget)
             {
-                // The object can start anywhere, so there's no segment before the first waypoint. Up to the second one, it simply moves
-                // towards its target.
+                // Up to the second waypoint, aim from the object, which can start anywhere. After that, follow the direction of the
+                // segment, which has no rounding errors from earlier frames.
                 var segmentStart = index >= 2 ? path[index - 1].Position : position;
                 Transform.Position = position + (target - segmentStart).Normalized * distance;
                 return;

@@ -81,8 +81,8 @@ public static partial class Utils
     }
 
     /// <summary>
-    /// Copies a folder into another one, which keeps its other files. Skips links, which could lead anywhere, and everything that the
-    /// filter rejects.
+    /// Copies the content of a folder into another folder, which keeps its other files. Skips links, which could lead anywhere, and
+    /// everything that the filter rejects.
     /// </summary>
     public static void CopyDirectory(string sourceDirectory, string targetDirectory, Predicate<FileSystemInfo>? filter = null) =>
         CopyDirectory(new DirectoryInfo(sourceDirectory), new DirectoryInfo(targetDirectory), filter);
@@ -94,7 +94,8 @@ public static partial class Utils
     }
 
     /// <summary>
-    /// Moves a folder into another one, which keeps its other files. Existing files are replaced. Empty folders and links aren't moved.
+    /// Moves the content of a folder into another folder, which keeps its other files. Replaces files of the same name. Empty folders and
+    /// links aren't moved.
     /// </summary>
     public static void MoveDirectory(string source, string target)
     {
@@ -108,8 +109,8 @@ public static partial class Utils
             return;
         }
 
-        // The files of a folder are moved before those of its subfolders. That's important when moving "a/b" to "a": "a/b/b/file" becomes
-        // "a/b/file", so the existing "a/b/file" has to be moved first.
+        // The order matters when "a/b" is moved to "a". EnumerateFiles lists the files of a folder before those of its subfolders, so
+        // "a/b/file" is moved away before "a/b/b/file" takes its place.
         foreach (var file in PlainFile.EnumerateFiles(new DirectoryInfo(from)).ToList())
         {
             var newPath = Path.Combine(to, Path.GetRelativePath(from, file.FullName));
@@ -130,7 +131,7 @@ public static partial class Utils
             var close = name.LastIndexOf(')');
             var number = open >= 0 && open < close ? name[(open + 1)..close].ToInt() : 0;
 
-            // "Level" becomes "Level (1)", and "Level (1)" becomes "Level (2)".
+            // "Level" becomes "Level (1)", and "Level (1)" becomes "Level (2)". Text after the brackets is dropped.
             var hasNumber = number is >= 1 and < int.MaxValue;
             name = hasNumber ? $"{name[..open]}({number + 1})" : $"{name} (1)";
         }

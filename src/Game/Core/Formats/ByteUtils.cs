@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Writes and reads values sequentially. Each call moves the offset behind the value.</summary>
+/// <summary>Writes and reads values sequentially. Each call advances the offset by the size of the value.</summary>
 public static class ByteUtils
 {
     private delegate T[] Reader<T>(byte[] bytes, int offset, out int read);

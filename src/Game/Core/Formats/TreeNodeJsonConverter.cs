@@ -19,8 +19,8 @@ internal sealed class TreeNodeJsonConverter : JsonConverter
         if (reader.TokenType == JsonToken.Null) return null;
         if (reader.TokenType != JsonToken.StartObject) throw Unexpected(reader);
 
-        // ReadProperty reads complete items, but only the opening bracket of "Children". So the remaining tokens here are the brackets of
-        // nodes and the closing brackets of "Children".
+        // ReadProperty reads an "Item" completely, but stops after the opening bracket of "Children". So this loop gets the braces of each
+        // child, and then the closing bracket.
         var root = (IStoredTree)Activator.CreateInstance(objectType, [null])!;
         var openNodes = new Stack<IStoredTree>([root]);
         while (openNodes.Count > 0)

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Receives the errors of loading code that continues after an error.</summary>
+/// <summary>Logs errors that don't stop the operation, such as an unreadable file that is skipped while loading.</summary>
 public interface ILogger
 {
     void LogError(Exception? exception, string? message);

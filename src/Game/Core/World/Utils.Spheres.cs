@@ -13,7 +13,8 @@ public static partial class Utils
     /// <param name="direction">Direction from the centre of the sphere to that of the cap.</param>
     public static Vector3[] PointsOnSphereSegment(int count, float angle, Vector3 direction)
     {
-        // A cap covers (1 - cos(angle)) / 2 of the sphere's surface.
+        // A cap covers (1 - cos(angle)) / 2 of the sphere's surface. The cosine is calculated with Sin for compatibility: the results of
+        // Cos are rounded differently.
         var cosine = MathF.Sin(float.DegreesToRadians(90 - angle));
         var fractionOfSphere = (1 - cosine) / 2;
         var bottomCap = Spiral(count, (int)(count / fractionOfSphere));

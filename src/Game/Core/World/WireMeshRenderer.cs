@@ -139,7 +139,7 @@ public sealed class WireMeshRenderer
             drawRect(parent, corners[i], corners[i + 1], corners[i + 2], corners[i + 3], width, color, linePrefab);
     }
 
-    /// <summary>Creates a translucent object of any shape. It's always named "Cube".</summary>
+    /// <summary>Creates a translucent object of any shape. Its name is always "Cube" for compatibility.</summary>
     private static SceneObject CreateFilled(Vector3[] vertices, int[] triangles, Color color)
     {
         var mesh = new Mesh { Vertices = vertices, Triangles = triangles };

@@ -29,7 +29,7 @@ public sealed class LevelManager
     /// <summary>All campaigns. The last one is <see cref="MiscCampaign"/>.</summary>
     public IReadOnlyList<Campaign> Campaings { get; private set; } = [];
 
-    /// <summary>Contains the levels of all storages that belong to no campaign. Each load replaces this object.</summary>
+    /// <summary>Contains all levels that don't belong to a campaign, from all storages. Each load replaces this object.</summary>
     public Campaign MiscCampaign { get; private set; } = new();
 
     /// <summary>Folders of levels created since the last load. Add each new level, so that it doesn't inherit old progress.</summary>
@@ -80,7 +80,7 @@ public sealed class LevelManager
         return campaign;
     }
 
-    /// <summary>Creates a level with a start block in the campaign's folder. Appends a number to its name if that is taken.</summary>
+    /// <summary>Creates a level with default content in the campaign's folder. Appends a number to its name if that is taken.</summary>
     /// <returns>The level and its campaign. For a level without a campaign, this is the new <see cref="MiscCampaign"/>.</returns>
     public (Campaign Campaign, Level Level) CreateLevel(Campaign campaign)
     {
@@ -94,7 +94,7 @@ public sealed class LevelManager
         return (campaign.IsMisc ? MiscCampaign : campaign, level);
     }
 
-    /// <summary>Renames a level's folder. Appends a number if the name is taken.</summary>
+    /// <summary>Renames a level's folder, and stores the old name in the level. Appends a number if the new name is taken.</summary>
     /// <param name="refresh">Whether to call <see cref="Load"/> at the end. If false, the caller has to do it.</param>
     /// <returns>The new name. The caller has to set it in the level's <see cref="CampaignLevel"/> and save the campaign.</returns>
     public string RenameLevel(Level level, string newName, bool refresh)

@@ -11,10 +11,13 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
 {
     private const string Misc = "Misc";
 
-    /// <summary>File with a level's old and new name while it is renamed. Not ".json", since levels used to be ".json" files.</summary>
+    /// <summary>
+    /// Contains a level's old and new name while the level is being renamed. Has no ".json" extension, because <see cref="Migrate"/> would
+    /// take it for an old level then.
+    /// </summary>
     internal const string PendingRenameFile = "level.renaming";
 
-    /// <summary>Maximum number of chapters, and of listed levels without a folder. A downloaded file could list millions.</summary>
+    /// <summary>Maximum number of chapters and of missing levels in "campaign.json". A downloaded file could list millions.</summary>
     private const int MaxEntries = 1000;
 
     private List<Campaign> campaigns = [];
@@ -154,6 +157,8 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         level.Writable = storage.Writeable;
         level.Deletable = storage.Writeable;
         level.ResourceManager = new ResourceManager(logger, storage, dir);
+
+        // The background of the menu has no clock.
         if (level.IsMenu) level.LevelType = LevelType.Sandbox;
         return level;
     }
@@ -279,7 +284,7 @@ public sealed class LevelStorage(Storage storage, ILogger logger)
         var name = entry.Name;
         entry.Level = TryOrLog(() =>
         {
-            // Accept a name that is invalid on this system if such a folder exists, because another system may have created it.
+            // CheckFileName throws for invalid names. Accept them if such a folder exists: a system with other rules may have created it.
             var isAllowed = Utils.IsPlainName(name) || FolderNames(campaign).Contains(name);
             if (!isAllowed) Utils.CheckFileName(name);
             return CreateLevel(campaign + "/" + name, name);

@@ -8,7 +8,7 @@ public sealed class JsonAdapter<T>(JsonIoLayer layer, bool cache)
 {
     public static readonly JsonSerializerSettings Settings = JsonProfiles.Sparse();
 
-    /// <summary>Whether <see cref="cached"/> was read. The record itself may be null.</summary>
+    /// <summary>Whether <see cref="cached"/> has been loaded from the file. It can still be null, if the file contains no record.</summary>
     private bool alreadyCached;
     private T? cached;
 

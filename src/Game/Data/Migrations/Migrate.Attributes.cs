@@ -9,7 +9,10 @@ public sealed partial class Migrate
     /// </summary>
     public static Dictionary<string, string> MigrateAttributes(Dictionary<string, string>? attributes) => MigratePairs(attributes ?? []);
 
-    /// <summary>Numbers each type's fragments from 0. Old levels numbered all fragments of a block together.</summary>
+    /// <summary>
+    /// Numbers the fragments of each type from 0. Old levels numbered all fragments of a block together: after "transform_0_position",
+    /// "light_1_color" becomes "light_0_color".
+    /// </summary>
     internal static Dictionary<string, string> MigratePairs(IReadOnlyCollection<KeyValuePair<string, string>> attributes)
     {
         var migrated = new Dictionary<string, string>(attributes.Count);
@@ -33,7 +36,7 @@ public sealed partial class Migrate
                 fragmentCounts[name.Type] = count;
             }
 
-            // The keys of a fragment are stored together, so this one belongs to the last fragment of its type.
+            // The attributes of a fragment are stored one after the other, so this attribute belongs to the last fragment of its type.
             var lastFragment = count - 1;
             migrated[name.WithNumber(lastFragment)] = value;
         }

@@ -35,7 +35,7 @@ public sealed partial class Migrate
         AddThumbnail(folder, old.Thumbnail);
         Campaign campaign = old.create();
 
-        // AddThumbnail has created this file even if there is no picture.
+        // AddThumbnail has made sure that this file exists. But if there was no picture, keep the path that the campaign already has.
         if (old.Thumbnail.Length > 0 || campaign.ThumbnailPath == null) campaign.ThumbnailPath = ThumbnailFile;
         campaign.Version = v120;
         Rewrite(folder, CampaignFile, campaign);
@@ -67,7 +67,7 @@ public sealed partial class Migrate
         var name = Utils.ToFileName(Path.GetFileNameWithoutExtension(file), otherwise: "");
         var folder = Path.Combine(target, name);
 
-        // A listed file doesn't seem to exist if its name isn't valid Unicode. It can't be moved then.
+        // Exists() returns false for files whose names aren't valid Unicode. They can't be moved.
         if (name == "" || !IsFree(folder) || !Exists(file))
         {
             Report("misc level", Path.GetFileName(file), new IOException($"The file stays as it is: it can't have the folder [{name}]."));

@@ -28,9 +28,11 @@ public sealed partial class Migrate
 
         void Move(string path, string name, string extension)
         {
-            var freeName = Utils.AlternativeName(other => takenNames.Contains(WithoutJson(other + extension)), name) + extension;
+            var freeName = Utils.AlternativeName(IsTaken, name) + extension;
             takenNames.Add(WithoutJson(freeName));
             fs.Move(path, Path.Combine(target, freeName));
+
+            bool IsTaken(string candidate) => takenNames.Contains(WithoutJson(candidate + extension));
         }
 
         static string WithoutJson(string name) => Path.GetExtension(name) == ".json" ? Path.GetFileNameWithoutExtension(name) : name;

@@ -35,6 +35,8 @@ public sealed partial class Migrate
         {
             if (version < v120) MigrateGlobalTo120();
             if (version < v141) SkipIfDamaged("progress", MigrateGlobalTo141);
+
+            // Runs after every update, but does nothing if the settings already contain the size.
             SkipIfDamaged("interface size", CopyCanvasScaleToSettings);
         }
 
@@ -42,7 +44,10 @@ public sealed partial class Migrate
         pp.Save();
     }
 
-    /// <summary>Returns the version of the data as a whole. If unreadable, returns the oldest one: no step harms current data.</summary>
+    /// <summary>
+    /// Returns the version of the data as a whole. If it's unreadable, returns the oldest one, so that all steps run. That's safe, because
+    /// they don't change data in the current format.
+    /// </summary>
     private Version ReadDataVersion()
     {
         var text = pp.GetString(VersionKey, null);
@@ -109,7 +114,7 @@ public sealed partial class Migrate
         var levels = Path.Combine(Context.UserRootPath, "Levels");
         if (Exists(levels)) MoveDirectory(fs, levels, misc);
 
-        // Files between the campaign folders are levels too.
+        // Files next to the campaigns' folders are old levels too.
         foreach (var file in fs.Files(UserCampaigns)) PrepareMigrateLevel(file, misc);
     }
 
@@ -152,7 +157,10 @@ public sealed partial class Migrate
         platform.Save();
     }
 
-    /// <summary>Copies the old interface size to the settings, if missing. In the preferences, only the loading screen uses it.</summary>
+    /// <summary>
+    /// Copies the old interface size from the platform's preferences to the settings, if it's missing there. MigratePreferences() has
+    /// already copied it to the game's preferences, but only the loading screen reads it from there.
+    /// </summary>
     private void CopyCanvasScaleToSettings()
     {
         // The value is NaN if it is missing. This condition is true for NaN as well.
@@ -211,7 +219,7 @@ public sealed partial class Migrate
                 return;
             }
 
-            // Try the same name with the next number.
+            // Try the next number: this returns another name, because the current one counts as taken.
             name = Utils.AlternativeName([name], name);
         }
     }

@@ -66,13 +66,17 @@ public sealed partial class Migrate
     /// </summary>
     private Version DetectFormat(string folder, RecordFile level, Version statedVersion)
     {
-        // Since 1.4.1, materials have their own files. Since 1.4.3, groups are in "blocks.json", and since 1.4.8 in "block.json" files.
-        var hasMaterials = level.HasAnyKey(nameof(Level_1_4_0.Materials));
-        var hasGroups = level.HasAnyKey(nameof(Level_1_4_0.BlockGroups));
         if (statedVersion >= v143) return statedVersion;
 
-        // Ignore a "block.json" if the level states a version from 1.2.0 to 1.4.2 and its file still contains the groups.
-        if (Holds(folder, BlockFile) && (statedVersion < v120 || !hasGroups)) return v148;
+        // Until 1.4.0, the level's file contains the materials, and until 1.4.2, it contains the groups of blocks.
+        var hasMaterials = level.HasAnyKey(nameof(Level_1_4_0.Materials));
+        var hasGroups = level.HasAnyKey(nameof(Level_1_4_0.BlockGroups));
+
+        // Since 1.4.8, the blocks are in "block.json". Ignore it if the groups in the level's file confirm that the level is older.
+        var isVersionConfirmed = statedVersion >= v120 && hasGroups;
+        if (Holds(folder, BlockFile) && !isVersionConfirmed) return v148;
+
+        // From 1.4.3 to 1.4.7, the groups are in "blocks.json".
         if (Holds(folder, GroupsFile) && !hasGroups && !hasMaterials) return v143;
         if (statedVersion >= v120) return statedVersion;
 
@@ -82,7 +86,10 @@ public sealed partial class Migrate
         return hasGroups ? v141 : v148;
     }
 
-    /// <summary>Renames the level's file before it is overwritten, so that there never are two or none if the program ends.</summary>
+    /// <summary>
+    /// Renames the level's file to "level.json". This happens before the file is overwritten, so that an interrupted migration never leaves
+    /// two level files or none.
+    /// </summary>
     private void RenameToLevelFile(string folder, RecordFile stored)
     {
         if (Path.GetFileName(stored.Path) != LevelFile) fs.Move(stored.Path, Path.Combine(folder, LevelFile));

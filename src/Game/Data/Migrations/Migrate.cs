@@ -67,6 +67,7 @@ public sealed partial class Migrate(
         {
             TryMigrateEach("campaign", root, CreateAndListFolders, campaign =>
             {
+                // "Misc" isn't a campaign. It only contains levels.
                 if (LevelStorage.IsMisc(Path.GetFileName(campaign))) MigrateCampaignLevels(campaign);
                 else RunCampaignSteps(campaign);
             });

@@ -7,13 +7,13 @@ namespace Rollendra.Game.Data;
 /// <summary>A file that contains a JSON object. The constructor throws if the file is incomplete or too large to be migrated.</summary>
 internal sealed class RecordFile
 {
-    /// <summary>Maximum estimated size of a file. A level with 10,000 blocks and all their attributes has about 20 million.</summary>
+    /// <summary>Maximum estimated size of a file, in characters. A level with 10,000 blocks needs up to 20 million.</summary>
     private const long MaxSize = 50_000_000;
 
     /// <summary>Maximum size of "campaign.json". It is much smaller than a level, because it only lists the names of levels.</summary>
     private const long MaxCampaignSize = 1_000_000;
 
-    /// <summary>Estimated size of a JSON token without its indentation.</summary>
+    /// <summary>Estimated length of a JSON token without its indentation, in characters.</summary>
     private const int TokenSize = 16;
 
     private static readonly JsonSerializerSettings settings = JsonProfiles.Catalogue();

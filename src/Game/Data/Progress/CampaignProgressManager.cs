@@ -26,7 +26,8 @@ public sealed partial class CampaignProgressManager
         ? GetChapterResult(chapter).Levels[level]
         : Progress.Find(level);
 
-    /// <summary>Updates the results after a finish. The first one also adds the remaining time to the chapter's next level.</summary>
+    /// <summary>Updates the results after the player has finished a level.</summary>
+    /// <param name="bonus">The remaining time. After the first finish, it's stored as the bonus for the chapter's next level.</param>
     public LevelResult SetLevelTime(CampaignLevel campaignLevel, float time, float bonus)
     {
         var name = campaignLevel.Name!;
@@ -67,7 +68,7 @@ public sealed partial class CampaignProgressManager
         return canBeEarned ? (MedalTypes[nextRank], neededTime - time) : (MedalType.None, 0);
     }
 
-    /// <summary>Returns the average medal of the chapter's levels, rounded down. No medal counts as one rank below bronze.</summary>
+    /// <summary>Returns the average medal of the chapter's levels, rounded down. Levels without a medal rank one below bronze.</summary>
     public MedalType CalculateMedalForChapter(string name)
     {
         var levels = Campaign.Chapters.Find(chapter => chapter.Name == name)!.Levels;
@@ -111,6 +112,7 @@ public sealed partial class CampaignProgressManager
             }
         }
 
+        // LevelResults is for levels outside the chapters, but the others have an empty entry too.
         foreach (var entry in Campaign.AllLevels)
         {
             Progress.LevelResults.TryAdd(entry.Name!, new());

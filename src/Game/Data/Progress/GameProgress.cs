@@ -79,7 +79,7 @@ public sealed class CampaignProgress
         {
             ChapterResults.Remove(name);
 
-            // The next CampaignProgressManager moves these results to the chapter with the shortened name.
+            // The CampaignProgressManager that is created later moves these results to the chapter with the shortened name.
             foreach (var (level, result) in results.Levels) LevelResults[level] = result;
         }
 

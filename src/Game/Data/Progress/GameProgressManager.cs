@@ -44,7 +44,7 @@ public sealed class GameProgressManager
     /// <summary>Deletes all progress, so that the next start is like the very first one.</summary>
     public void Clear() => GameProgress.Clear();
 
-    /// <summary>Creates new managers after the campaigns or the progress were loaded.</summary>
+    /// <summary>Adapts the progress to renamed and new levels, and creates new managers. Called after each load.</summary>
     private void Reload()
     {
         Managers.Clear();

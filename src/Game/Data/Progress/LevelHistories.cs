@@ -17,7 +17,10 @@ internal sealed class LevelHistories
         previousItems = ListItems();
     }
 
-    /// <summary>Moves the progress and replays of renamed levels, and clears those of new levels. Must be called after each load.</summary>
+    /// <summary>
+    /// Moves the progress and replays of renamed levels. Removes those that deleted levels have left for new levels of the same name. Must
+    /// be called after each load.
+    /// </summary>
     /// <returns>Whether the progress has changed.</returns>
     public bool Update(GameProgress progress)
     {
@@ -48,7 +51,8 @@ internal sealed class LevelHistories
         var newNames = new Dictionary<LevelName, LevelName>();
         foreach (var item in items)
         {
-            // A renamed level is still the same object. If all files were read again, the objects are new, but the folders are the same.
+            // A renamed level is still the same object. If all files were read again, the objects are new, so compare the folders: levels
+            // with the same name get numbers, which can change. Skip the folder's previous level if that is in another folder now.
             var previous = previousByRecord[item.Record].FirstOrDefault()
                 ?? previousByFolder[item.Folder].FirstOrDefault(other => !currentRecords.Contains(other.Record));
             if (previous is null || previous.Name == item.Name) continue;
@@ -83,14 +87,17 @@ internal sealed class LevelHistories
         return savedResult?.WorkshopId != level.WorkshopId;
     }
 
-    /// <summary>Moves the replays of renamed levels. Clears the folders of new levels, but keeps replays that players have named.</summary>
+    /// <summary>
+    /// Moves the replays of renamed levels. Deletes those that deleted levels have left for new levels of the same name, except for replays
+    /// that players have named.
+    /// </summary>
     private static void UpdateReplays(List<Item> levels, List<(LevelName Old, LevelName New)> renamed, List<LevelName> newLevels)
     {
         var levelsByReplayFolder = levels.Select(level => level.Name).ToLookup(ReplayFolderOf);
         MoveReplays(renamed.FindAll(names => HasOwnFolder(names.Old) && HasOwnFolder(names.New)));
         foreach (var name in newLevels.Where(HasOwnFolder)) ReplayFiles.PrepareFolder(ReplayFolderOf(name));
 
-        // Two levels can have the same replay folder: "C" in the campaign "A_B", and "B_C" in the campaign "A".
+        // Folders that another level uses too are left alone: "C" in the campaign "A_B" has the same one as "B_C" in the campaign "A".
         bool HasOwnFolder(LevelName name) => levelsByReplayFolder[ReplayFolderOf(name)].All(other => other == name);
     }
 
@@ -102,7 +109,7 @@ internal sealed class LevelHistories
             // Find a level whose new folder doesn't contain the replays of another renamed level any more.
             var next = renamed.FindIndex(names => !renamed.Exists(other => other.Old == names.New));
 
-            // There is none if levels have swapped their names. Then start with any level: its replays are added to the existing folder.
+            // If levels have swapped their names, there is none. Start with any level then, although this mixes the replays of two levels.
             if (next < 0) next = 0;
             ReplayFiles.Move(ReplayFolderOf(renamed[next].Old), ReplayFolderOf(renamed[next].New));
             renamed.RemoveAt(next);

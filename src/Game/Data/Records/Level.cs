@@ -16,7 +16,6 @@ public sealed class Level : IVersion, IStorageProvider, IResourceProvider, IWork
     public List<string> Tags { get; set; } = [];
     public Version? Version { get; set; }
 
-    /// <summary>Seed of the level's random numbers.</summary>
     public int RngSeed { get; set; } = Environment.TickCount;
     public Color UiColor { get; set; } = newColor;
     public Color BackgroundColor { get; set; } = newColor;

@@ -13,7 +13,7 @@ public sealed class LevelTimes
     /// <summary>Time for the special medal, the highest one. 0 if the level has no such medal.</summary>
     public float SpecialTime;
 
-    /// <summary>The time needed for each medal, from bronze to special, in descending order. -1 for medals that can't be earned.</summary>
+    /// <summary>The longest time for each medal, in descending order from bronze to special. -1 for medals that can't be earned.</summary>
     public List<float> MedalTimes = [];
 
     public static LevelTimes Default => new() { Time = 30, MedalTimes = [40, 20, 10, 5] };
@@ -21,12 +21,12 @@ public sealed class LevelTimes
     [OnDeserialized]
     private void AfterReading(StreamingContext context)
     {
-        // Add the special time, unless the list already contains it from an earlier save. A duplicate would push out another medal.
-        var needsSpecialTime = SpecialTime != 0 && !MedalTimes.Contains(SpecialTime);
-        var specialTime = needsSpecialTime ? SpecialTime : NoMedal;
+        // The list may lack the special medal's time. If it contains that already, adding it again would push out another medal.
+        var isSpecialMissing = SpecialTime != 0 && !MedalTimes.Contains(SpecialTime);
+        var missingTime = isSpecialMissing ? SpecialTime : NoMedal;
 
         // Add placeholders for missing medals. In descending order, surplus placeholders are at the end, where they are cut off.
-        var allTimes = MedalTimes.Concat([specialTime, NoMedal, NoMedal, NoMedal]);
+        var allTimes = MedalTimes.Concat([missingTime, NoMedal, NoMedal, NoMedal]);
         MedalTimes = [.. allTimes.OrderDescending().Take(MedalCount)];
     }
 }

@@ -43,7 +43,8 @@ public static class BindingExtensions
     private sealed class View<A, B>(IUiBinding<A> inner, Func<A, B> getter, Func<B, A> setter) : IUiBinding<B>, IOwnedBinding
     {
         /// <summary>
-        /// For each handler, the converting handlers that were added to the inner binding in its place: one for each subscription.
+        /// For each handler of this binding, the handlers of the inner binding that convert the value and call it. There are several if it
+        /// was added several times.
         /// </summary>
         private readonly Dictionary<Action<B>, Stack<Action<A>>> innerHandlers = [];
 

@@ -123,6 +123,7 @@ public class PropertyBinding<T>(Func<T>? getter = null, Action<T>? setter = null
                 return;
             }
 
+            // UpdateProperty() uses these fields to ignore the event that the control may raise.
             runningUpdates++;
             writtenValue = value;
             try

@@ -20,7 +20,7 @@ public static class UiLayers
             ? CanvasScaleSettings.ScaleOf(settings.GameplaySettingsManager.UiScale.Value)
             : Style.StartScale;
 
-        // Updates the scale when the user changes the option. It reads the option only in Start(), so the first scale is set above.
+        // Updates the scale when the user changes the option, but only from its Start() on. So the first scale is set above.
         element.SceneObject.AddComponent<CanvasScaleSettings>();
         return element;
     }

@@ -61,8 +61,8 @@ public sealed class IconToggle : Button, IView, IUiBinding<bool>
         background.Color = !usable ? theme.Control : Value ? backgroundOn : backgroundOff;
         icon.Color = !usable ? theme.Disabled : Value ? foregroundOn : foregroundOff;
 
-        // The button is white when off and black when on. It needs an outline where it would blend into the background: when off on a white
-        // dialog, and when on anywhere else.
+        // The button is white while it's off, and black while it's on. To stand out from the background, a white button needs an outline on
+        // white dialogs, and a black one everywhere else.
         var isOnWhiteDialog = theme == UiTheme.Paper;
         var needsOutline = isOnWhiteDialog ? !Value : Value;
         background.Stroked(isOnWhiteDialog ? theme.Line : icon.Color, needsOutline ? theme.Stroke : 0);

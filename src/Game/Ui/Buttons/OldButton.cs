@@ -20,7 +20,6 @@ public class OldButton : Button
     public Label? TextLabel;
     public Label? IconLabel;
 
-    /// <summary>The colours while the button is disabled.</summary>
     public Color BackgroundDisabled = Style.Ink2;
     public Color ForegroundDisabled = Style.Ink4;
 
@@ -106,6 +105,8 @@ public class OldButton : Button
         button.Content = Row(gap: style.Size * 0.5f, button.IconLabel, button.TextLabel);
         face.AsRow(gap: 0, button.Content).Aligned(Corner.Center)
             .Padded(new Padding(theme.IsEditor ? Space.Small : Space.Wide, 0)).Sized(height: theme.ButtonHeight);
+
+        // These properties hide the labels if the values are null.
         button.Icon = icon;
         button.Text = text;
         button.BackgroundDisabled = theme.Control;

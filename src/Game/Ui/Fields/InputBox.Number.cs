@@ -16,7 +16,7 @@ public sealed class InputBox<T> : IUiBinding<T>, IOwnedBinding where T : struct,
         validator.Func = text => parse(text) != null;
         validator.Message = errorMessage;
 
-        // The validator shows the error. This call also lets the box keep the last number until the text is one again.
+        // The validator only shows the error. ForNumbers() lets the box keep its last value while the text isn't a number.
         box.ForNumbers(validator.Func);
         box.OnValueChanged += _ => OnValueChanged?.Invoke(Value);
     }

@@ -25,7 +25,6 @@ public sealed class TextBox : Component, IView, IUiBinding<string>
         text => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0,
         number => number.ToString(CultureInfo.InvariantCulture));
 
-    /// <summary>Adds a text box to an existing label.</summary>
     public static TextBox AddTo(Label label) => label.SceneObject.AddComponent<TextBox>().With(box => box.Label = label);
 
     /// <summary>Makes a text box that looks like a field.</summary>

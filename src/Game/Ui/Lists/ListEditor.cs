@@ -42,10 +42,13 @@ public sealed class ListEditor : Component, IView
     /// <summary>The items. The binding reports every change that the user makes.</summary>
     public IUiBinding<IEnumerable<object?>> List => items;
 
-    /// <summary>Called with an action that adds a new item, at once or after a dialog. If null, there is no button for adding.</summary>
+    /// <summary>
+    /// Called when the user clicks the "Add" button. Receives a callback that adds an item, which can also be invoked later, for example
+    /// after a dialog. If null, there is no such button.
+    /// </summary>
     public Action<Action<object?>>? Create { get; set => SetAndRepaint(ref field, value); }
 
-    /// <summary>Called with the chosen item and an action that replaces it. If null, there is no button for editing.</summary>
+    /// <summary>Like <see cref="Create"/>, but for the "Edit" button. Receives the chosen item and a callback that replaces it.</summary>
     public Action<object?, Action<object?>>? Edit { get; set => SetAndRepaint(ref field, value); }
 
     public ListEditor<T> As<T>() => TypedView.Of(this, ref typed, () => new ListEditor<T>(this));
@@ -143,7 +146,7 @@ public sealed class ListEditor : Component, IView
         OnDeleting?.Invoke([row.Value]);
         chosen = null;
 
-        // The row is gone already if somebody has set other items while the user was asked, or in the event.
+        // The row may be gone already, if other items were set while MayDelete was running or in the OnDeleting event.
         if (rows.Remove(row)) Discard(row);
         ShowAndReportChange();
     }

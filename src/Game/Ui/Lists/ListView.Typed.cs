@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A list view for values of one type.</summary>
+/// <summary>Gives typed access to a <see cref="ListView"/>, whose values are objects.</summary>
 public sealed class ListView<T>
 {
     internal ListView(ListView backing)
@@ -8,6 +8,8 @@ public sealed class ListView<T>
         Backing = backing;
         List = backing.List.Typed<T>();
         Values = backing.Values.Typed<T>();
+
+        // Filter() converts the values of a binding.
         Value = backing.Values.Filter<IEnumerable<object?>, T>(
             getter: chosen => chosen.Cast<T>().FirstOrDefault()!,
             setter: value => value is null ? [] : [value]);

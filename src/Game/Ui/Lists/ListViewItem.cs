@@ -43,8 +43,9 @@ public class ListViewItem : Button
         var face = Box(theme.Control, theme.FieldRadius).Named("Row");
         var row = face.SceneObject.AddComponent<T>();
         face.AsRow(theme.Gap, content).Padded(new Padding(theme.IsEditor ? Space.Small : Space.Medium, 0)).Sized(height: theme.RowHeight);
-        TintStateFormatter.Attach<HighLightFormatter>(face, normal: theme.Control, highlighted: theme.Line, selected: theme.Chosen)
-            .PressedColor = Color.Black;
+        var tint = TintStateFormatter.Attach<HighLightFormatter>(
+            face, normal: theme.Control, highlighted: theme.Line, selected: theme.Chosen);
+        tint.PressedColor = Color.Black;
         FocusRing.Attach(row, theme.FieldRadius);
         return row.WithSound("toggle");
     }
@@ -76,12 +77,12 @@ public class ListViewItem : Button
         TintStateFormatter.Attach(fill, normal: Color.Clear, highlighted: Color.Clear, selected: theme.Chosen);
         TintStateFormatter.Attach(check, normal: Color.Clear, highlighted: Color.Clear, selected: theme.OnChosen);
 
-        // Slightly rounder than the fill, so that the fill covers it completely.
+        // The corners of the outline are slightly rounder than those of the fill. Otherwise, it would be visible around a filled box.
         var outline = Box(Color.Clear, cornerRadius + 1).Stroked(theme.Disabled, theme.Stroke);
         return row.Holds(outline.Sized(boxSize, boxSize).Holds(fill, check));
     }
 
-    /// <summary>Creates a value of a <see cref="ListView.Choice"/>, which shows its values side by side on a track.</summary>
+    /// <summary>Creates a row of a <see cref="ListView.Choice"/>, which shows its rows side by side on a track.</summary>
     public static ListViewItem Segment(Func<object?, string>? format = null)
     {
         var theme = UiTheme.Current;
@@ -91,7 +92,7 @@ public class ListViewItem : Button
         row.GetComponent<TintStateFormatter>()!.DefaultColor = theme.Field;
         row.GetComponent<RowLayout>()!.Aligned(Corner.Center).Padded(new Padding(theme.IsEditor ? Space.Tiny : Space.Small, 0));
 
-        // In the editors, the track has the same radius as a row by default. Inside the track, the corners must be less round.
+        // By default, the row has the same corner radius as the editors' track. It lies inside the track, so its radius must be smaller.
         if (theme.IsEditor) row.GetComponent<Shape>()!.Radius = theme.FieldRadius - 2;
 
         // The row is as high as the track, and may be narrower than its text, which then shrinks.

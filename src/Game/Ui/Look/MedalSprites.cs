@@ -39,17 +39,17 @@ public static class MedalSprites
         canvas.Translate(Pixels / 2f, Pixels / 2f - 4);
 
         // The raised lower edge, the rim, the shadow inside the rim, and the face.
-        PaintOutline(canvas, medal, size: 1, grey: 0.42f, offsetDown: 10);
-        PaintOutline(canvas, medal, size: 1, grey: 1, offsetDown: 0);
-        PaintOutline(canvas, medal, size: 0.74f, grey: 0.74f, offsetDown: 0);
-        PaintOutline(canvas, medal, size: 0.71f, grey: 0.9f, offsetDown: 3);
+        FillOutline(canvas, medal, size: 1, grey: 0.42f, offsetDown: 10);
+        FillOutline(canvas, medal, size: 1, grey: 1, offsetDown: 0);
+        FillOutline(canvas, medal, size: 0.74f, grey: 0.74f, offsetDown: 0);
+        FillOutline(canvas, medal, size: 0.71f, grey: 0.9f, offsetDown: 3);
 
         // The enum value is also the number of chevrons: one for bronze, up to four for platinum.
         if (medal == MedalType.Special) PaintStar(canvas);
         else PaintChevrons(canvas, count: (int)medal);
     }
 
-    private static void PaintOutline(SKCanvas canvas, MedalType medal, float size, float grey, float offsetDown)
+    private static void FillOutline(SKCanvas canvas, MedalType medal, float size, float grey, float offsetDown)
     {
         using var path = Outline(medal, Radius * size);
         using var paint = Grey(grey);

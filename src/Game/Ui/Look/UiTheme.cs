@@ -70,7 +70,6 @@ public sealed record UiTheme
         }
     }
 
-    /// <summary>Whether this is the editors' theme.</summary>
     public bool IsEditor { get; init; }
 
     /// <summary>For bars, and for the background behind panels.</summary>
@@ -83,6 +82,8 @@ public sealed record UiTheme
 
     /// <summary>For outlines, and for rows under the pointer.</summary>
     public Color Line { get; init; } = Style.Ink3;
+
+    /// <summary>For disabled controls, placeholders and grips, and for outlines that must be clearer than <see cref="Line"/>.</summary>
     public Color Disabled { get; init; } = Style.Ink4;
     public Color Text { get; init; } = Style.Text;
     public Color MutedText { get; init; } = Style.Text2;

@@ -17,7 +17,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// Keys that were pressed while nothing had the focus. They are handled in the next Update, because a screen that has just opened gives
     /// a control the focus when it starts.
     /// </summary>
-    private readonly Queue<KeyEvent> keysWithoutFocus = [];
+    private readonly Queue<KeyEvent> postponedKeys = [];
     private MoveDirection heldDirection;
     private double repeatAt;
 
@@ -56,7 +56,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
     /// <summary>Moves the focus with arrow keys and gamepad sticks, and presses the focused control with gamepad buttons.</summary>
     protected override void Update()
     {
-        while (keysWithoutFocus.TryDequeue(out var key)) ReadArrow(key);
+        while (postponedKeys.TryDequeue(out var key)) ReadArrow(key);
 
         // While the user assigns a key or button to an action, and one frame longer, it must not control the interface.
         var isCapturing = KeyCapture.IsActive;
@@ -64,7 +64,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         wasCapturing = isCapturing;
         if (isCapturing) movingKey = KeyCode.None;
 
-        // If the stick is still pushed afterwards, it counts as held and doesn't move the focus.
+        // If the stick is pushed now, treat it as held. Otherwise, it would move the focus as soon as the assignment is finished.
         if (ignoresInput) SetHeldDirection(StickDirection(), repeats: false);
         if (ignoresInput || Disabled) return;
 
@@ -76,7 +76,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
     private void OnKeyPressed(KeyEvent key)
     {
-        if (FocusedControl() is null) keysWithoutFocus.Enqueue(key);
+        if (FocusedControl() is null) postponedKeys.Enqueue(key);
         else ReadArrow(key);
     }
 
@@ -115,7 +115,7 @@ public sealed class UiNavManager : Singleton<UiNavManager>
         repeatAt = repeats ? Clock.RealTime + FirstRepeatSeconds : double.PositiveInfinity;
     }
 
-    /// <summary>Handles the submit button, which presses the focused control like a mouse button, and the back button.</summary>
+    /// <summary>Handles the back button, and the submit button, which presses the focused control like a mouse button.</summary>
     private void ReadButtons()
     {
         // `pastGate`: an open dialog closes the input gate, so that the game gets no input, but the interface still needs it.
@@ -159,6 +159,8 @@ public sealed class UiNavManager : Singleton<UiNavManager>
 
         // Some controls use the direction themselves, for example a slider for its value. Otherwise, the focus moves.
         var move = new MoveEvent { Direction = direction };
+
+        // Highlight the focused control until the pointer is used again.
         EventSystem.Navigating = true;
         EventSystem.Execute<IMoveHandler>(from.SceneObject, handler => handler.OnMove(move));
         if (!move.Used && from.IsAlive) Focus(Neighbours.Find(from.Rect(), direction) ?? from);

@@ -11,7 +11,9 @@ public sealed class UiNavigationFixManager : Component
     private List<Selectable> m_orderedSelectables = [];
 
     /// <summary>Moves the focus to the next or previous control.</summary>
-    /// <param name="_isEnterSelect">For the Enter key, which only leaves text fields, and clicks the next control if it's a button.</param>
+    /// <param name="_isEnterSelect">
+    /// Whether Enter was pressed instead of Tab. It leaves no controls except text fields, and clicks the next control if that's a button.
+    /// </param>
     public void HandleHotkeySelect(bool _isNavigateBackward, bool _isWrapAround, bool _isEnterSelect)
     {
         SortSelectables();
@@ -24,7 +26,8 @@ public sealed class UiNavigationFixManager : Component
         }
 
         if (_isEnterSelect && current is not TextField) return;
-        FocusOrApply(FindNextSelectable(m_orderedSelectables.IndexOf(current), _isNavigateBackward, _isWrapAround), _isEnterSelect);
+        var next = FindNextSelectable(m_orderedSelectables.IndexOf(current), _isNavigateBackward, _isWrapAround);
+        FocusOrApply(next, _isEnterSelect);
     }
 
     public static void ApplyEnterSelect(Selectable? _selectionToApply)
@@ -44,7 +47,7 @@ public sealed class UiNavigationFixManager : Component
         if (m_orderedSelectables.ElementAtOrDefault(_currentSelectableIndex) is TextField typing
             && FindNextText(typing, _currentSelectableIndex, _isNavigateBackward) is { } text) return text;
 
-        // The current index is -1 if the control isn't in the list.
+        // If the control isn't in the list, its index is -1. The search then starts in front of the first control.
         var next = _isNavigateBackward ? Math.Max(_currentSelectableIndex, 0) - 1 : _currentSelectableIndex + 1;
         var isPastEnd = next < 0 || next >= count;
         if (isPastEnd && !_isWrapAround) return null;
@@ -92,6 +95,7 @@ public sealed class UiNavigationFixManager : Component
     /// </summary>
     private static ((float, float) OuterBlock, (float, float) InnerBlock, (float, float) Control) SortKeyOf(Selectable control)
     {
+        // If the control isn't in a scroll view or column, its own position is used instead.
         const int topLeft = 1;
         var (scroll, column) = BlocksOf(control);
         var controlPosition = InReadingOrder(control.Transform.Position);

@@ -47,7 +47,7 @@ public sealed class DockSlider : Component
     private int Axis => (int)direction;
 
     /// <summary>The part of the grab area that covers the first panel. The rest of it covers the line and the second panel.</summary>
-    private float GrabWidthOnFirst
+    private float GrabWidthOnFirstPanel
     {
         get
         {
@@ -62,12 +62,12 @@ public sealed class DockSlider : Component
     {
         using var hold = Waking.DeferAwake();
         var isHorizontal = direction == Direction.Horizontal;
-        var grabWidthOnSecond = GrabWidth - LineWidth - GrabWidthOnFirst;
+        var grabWidthOnSecondPanel = GrabWidth - LineWidth - GrabWidthOnFirstPanel;
         var gripSize = isHorizontal ? new Vector2(GripWidth, GripLength) : new Vector2(GripLength, GripWidth);
         var grip = Box(theme.Disabled, Shape.Pill).At(Corner.Center, 0, 0, gripSize.x, gripSize.y);
         var line = Box(theme.Ground);
-        if (isHorizontal) line.Fill(left: GrabWidthOnFirst, right: grabWidthOnSecond);
-        else line.Fill(bottom: GrabWidthOnFirst, top: grabWidthOnSecond);
+        if (isHorizontal) line.Fill(left: GrabWidthOnFirstPanel, right: grabWidthOnSecondPanel);
+        else line.Fill(bottom: GrabWidthOnFirstPanel, top: grabWidthOnSecondPanel);
         var grabArea = Box(Color.Clear).Named("Splitter").Holds(line.Holds(grip));
         Handle = this.Add(grabArea).Rect;
         var splitter = Handle.SceneObject.AddComponent<Splitter>();
@@ -87,7 +87,7 @@ public sealed class DockSlider : Component
         var fraction = ratio is > 0 and < 1 ? ratio : 0.5f;
         Place(first, 0, fraction, 0, -LineWidth / 2);
         Place(second, fraction, 1, LineWidth / 2, 0);
-        Place(Handle, fraction, fraction, -LineWidth / 2 - GrabWidthOnFirst, GrabWidth - LineWidth / 2 - GrabWidthOnFirst);
+        Place(Handle, fraction, fraction, -LineWidth / 2 - GrabWidthOnFirstPanel, GrabWidth - LineWidth / 2 - GrabWidthOnFirstPanel);
     }
 
     /// <summary>Places a panel between two fractions of this rectangle's length, each moved by an offset.</summary>
@@ -152,11 +152,11 @@ public sealed class DockSlider : Component
             SetUse(ref dragged, false);
         }
 
-        /// <summary>Sets one of these two fields. If it has changed, updates the colour of the grip and the cursor.</summary>
-        private void SetUse(ref bool hoveredOrDragged, bool value)
+        /// <summary>Sets <see cref="hovered"/> or <see cref="dragged"/>, and updates the colour of the grip and the cursor.</summary>
+        private void SetUse(ref bool field, bool value)
         {
-            if (hoveredOrDragged == value) return;
-            hoveredOrDragged = value;
+            if (field == value) return;
+            field = value;
             var inUse = hovered || dragged;
             Grip.Color = inUse ? Dock.theme.Text : Dock.theme.Disabled;
             var resizing = Dock.Axis == 0 ? CursorManager.State.ResizeHorizontal : CursorManager.State.ResizeVertical;

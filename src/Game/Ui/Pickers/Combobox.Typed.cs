@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A combo box for values of one type.</summary>
+/// <summary>Gives typed access to a <see cref="Combobox"/>, whose values are objects.</summary>
 public sealed class Combobox<T>
 {
     internal Combobox(Combobox backing)

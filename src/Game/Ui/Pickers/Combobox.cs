@@ -30,6 +30,7 @@ public sealed class Combobox : PickerField
         list.Values.Value = [Selected.Value];
         list.OnItemClicked += value =>
         {
+            // Ignore further choices once the list is closed.
             if (!popup.IsOpen) return;
             popup.Close();
             Pick(value);

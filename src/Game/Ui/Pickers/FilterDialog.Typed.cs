@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A searchable picker for values of one type.</summary>
+/// <summary>Gives typed access to a <see cref="FilterDialog"/>, whose values are objects.</summary>
 public sealed class FilterDialog<T>
 {
     internal FilterDialog(FilterDialog backing)

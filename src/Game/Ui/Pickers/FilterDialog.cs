@@ -80,19 +80,19 @@ public sealed class FilterDialog : Popup, IView
     public void Refresh()
     {
         var isSearching = Search.Value.Length > 0;
-        var found = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
-        results = [.. found.Take(limit)];
+        var matches = SearchRanking.Rank(candidates, TextOf, Search.Value).ToList();
+        results = [.. matches.Take(limit)];
 
-        // The marked value must have a row, so that the dialog can scroll to it.
+        // Also create the rows above the marked value, so that the dialog can scroll to it. If there are too many, it doesn't scroll.
         var rowsAboveMark = isSearching ? 0 : results.IndexOf(marked);
         var extraRows = rowsAboveMark is > 0 and <= MaxIndexToMark ? rowsAboveMark : 0;
         listView.List.Value = results.Take(Batch + extraRows);
 
         // During a search, highlight the first result, which is the one that Enter chooses.
         IEnumerable<object?> highlighted = marked is null ? [] : [marked];
-        if (isSearching) highlighted = found.Take(1);
+        if (isSearching) highlighted = matches.Take(1);
         listView.Values.Value = highlighted;
-        resultCount.Text = DescribeCount(found.Count);
+        resultCount.Text = DescribeCount(matches.Count);
         listArea.NormalizedPosition = Corner.TopLeft;
     }
 

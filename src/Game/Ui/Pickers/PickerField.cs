@@ -38,7 +38,7 @@ public abstract class PickerField : Button, IView
 
     protected UiBinding<object?> Choice { get; }
 
-    /// <summary>Adds a formatter to the field and to all rows of the list, which sets the texts of their labels.</summary>
+    /// <summary>Sets the formatter that provides the text of the field and of each row in its list.</summary>
     public void UseFormatter<T>() where T : ValueFormatter, new()
     {
         addFormatter = label => label.SceneObject.AddComponent<T>();
@@ -89,7 +89,9 @@ public abstract class PickerField : Button, IView
         base.Click(pointer);
         if (options.Count == 0)
         {
-            Toasts.Instance?.Left.Show(GoogleIcons.info, "Nothing to pick", WhyEmpty, duration: 3, independentUpdate: Clock.Scale == 0);
+            // While the game is paused, the message must be animated in real time.
+            var isPaused = Clock.Scale == 0;
+            Toasts.Instance?.Left.Show(GoogleIcons.info, "Nothing to pick", WhyEmpty, duration: 3, independentUpdate: isPaused);
             return;
         }
 

@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A picker field for values of one type.</summary>
+/// <summary>Gives typed access to a <see cref="Select"/> field, whose values are objects.</summary>
 public sealed class Select<T>
 {
     internal Select(Select backing)

@@ -33,6 +33,7 @@ public sealed class Select : PickerField
         dialog.FitHeight();
         dialog.OnSelected += value =>
         {
+            // Ignore further choices once the dialog is closed.
             if (!dialog.IsOpen) return;
             dialog.Close();
             Selected.Value = value;

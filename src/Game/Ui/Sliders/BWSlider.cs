@@ -30,9 +30,9 @@ public sealed class BWSlider : SliderTrack, IUiBinding<float>
         }
     }
 
-    protected override float Shown => Clamped(value);
+    protected override float ShownValue => Clamped(value);
 
-    protected override string ShownText => Shown.ToString(Format, CultureInfo.InvariantCulture);
+    protected override string ShownText => ShownValue.ToString(Format, CultureInfo.InvariantCulture);
 
     public void SetValue(float value, bool setFromMouse)
     {

@@ -12,7 +12,7 @@ public sealed class Slider : SliderTrack, IUiBinding<float>
 
     public float Value { get; set => SetAndRepaint(ref field, value); }
 
-    protected override float Shown => Value;
+    protected override float ShownValue => Value;
 
     protected override string ShownText => string.Format(CultureInfo.InvariantCulture, FullFormat, Value);
 

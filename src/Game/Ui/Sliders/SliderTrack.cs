@@ -20,7 +20,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     public TwoToneBar Bar { get; private set; } = null!;
 
-    protected abstract float Shown { get; }
+    protected abstract float ShownValue { get; }
 
     protected abstract string ShownText { get; }
 
@@ -41,7 +41,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         var rect = this.Rect();
         var fraction = (rect.InverseTransformPoint(pointer.Position).x - rect.Rect.XMin) / rect.Size.x;
         var newValue = Snapped(Min + fraction * (Max - Min), Step);
-        if (newValue != Shown) Move(newValue, byPointer: true);
+        if (newValue != ShownValue) Move(newValue, byPointer: true);
     }
 
     public override void OnPointerUp(PointerEvent pointer)
@@ -61,9 +61,11 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
         // If the slider has steps, round the distance down to a whole number of steps, but move by at least one.
         var distance = (Max - Min) / StepsByKey;
         if (Step > 0) distance = Step * MathF.Max(1, MathF.Floor(distance / Step));
-        var moved = Shown + (data.Direction == MoveDirection.Right ? distance : -distance);
+        var moved = ShownValue + (data.Direction == MoveDirection.Right ? distance : -distance);
+
+        // Even a slider without steps snaps here, to multiples of the distance, so that the keys lead to round values.
         var newValue = Snapped(moved, Step > 0 ? Step : distance);
-        if (newValue != Shown) Move(newValue, byPointer: false);
+        if (newValue != ShownValue) Move(newValue, byPointer: false);
     }
 
     void IView.Build()
@@ -82,7 +84,7 @@ public abstract class SliderTrack : Button, IView, IInitializePotentialDragHandl
 
     protected float Clamped(float value) => MathF.Max(Min, MathF.Min(Max, value));
 
-    protected void Repaint() => Bar.Show((Shown - Min) / (Max - Min), ShownText);
+    protected void Repaint() => Bar.Show((ShownValue - Min) / (Max - Min), ShownText);
 
     protected void SetAndRepaint<T>(ref T field, T value)
     {

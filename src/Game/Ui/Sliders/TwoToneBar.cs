@@ -73,7 +73,7 @@ public sealed class TwoToneBar : Component, IView
         grips.AnchorMin = new Vector2(Fraction, 0);
         grips.AnchorMax = new Vector2(Fraction, 1);
 
-        // Hide the grips near the ends of the bar: its corners are round there, so that they wouldn't touch it.
+        // Hide the grips near the ends of the bar: because of its round corners, there would be a gap between the bar and the grips.
         var distanceToEnd = MathF.Min(Fraction, 1 - Fraction) * this.Rect().Size.x;
         grips.SceneObject.Active = distanceToEnd > Track.Radius / 2;
     }

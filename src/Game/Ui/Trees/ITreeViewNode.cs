@@ -1,6 +1,5 @@
 namespace Rollendra.Game.Ui;
 
-/// <summary>A node of a tree with an item of any type.</summary>
 public interface ITreeViewNode
 {
     object? Item { get; }
@@ -12,7 +11,6 @@ public interface ITreeViewNode
     bool Collapsed { get; set; }
 }
 
-/// <summary>A node of a tree with items of type T.</summary>
 public interface ITreeViewNode<T> : ITreeViewNode
 {
     new T Item { get; }

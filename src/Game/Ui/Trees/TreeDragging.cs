@@ -62,11 +62,12 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         ScrollAtEdges();
         var (index, position) = FindDropTarget();
         var top = index * tree.RowHeight;
-        frame.AcrossTop(top, tree.RowHeight, TreeView.RowMargin).SceneObject.Active = position == DragPosition.Middle;
+        frame.AcrossTop(top, tree.RowHeight, TreeView.RowMargin);
+        frame.SceneObject.Active = position == DragPosition.Middle;
         if (position == DragPosition.After) top += tree.RowHeight;
         line.AcrossTop(MathF.Max(0, top - Style.Stroke / 2), Style.Stroke, TreeView.RowMargin);
 
-        // Indent the line by the depth of the row, which shows in which container the dragged row will be. The line must remain visible.
+        // Indent the line once for each ancestor of the row, to show in which container the dragged row will be. Keep the line visible.
         for (var ancestor = tree.Listed.ElementAtOrDefault(index)?.Parent; ancestor is not null; ancestor = ancestor.Parent)
             if (line.Rect.Rect.Size.x > indent * 2) line.Rect.OffsetMin += new Vector2(indent, 0);
         line.SceneObject.Active = position is DragPosition.Before or DragPosition.After;
@@ -85,8 +86,8 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
     /// <summary>Returns the row under the pointer, and whether the dragged row will be inserted before, into or after it.</summary>
     private (int Index, DragPosition Position) FindDropTarget()
     {
-        var row = RowAt(pointerPosition);
-        var index = (int)MathF.Floor(row);
+        var fractionalIndex = RowAt(pointerPosition);
+        var index = (int)MathF.Floor(fractionalIndex);
         if (dragged is null || !Neighbours.PixelAreaOf(tree.Rect()).Contains(pointerPosition)) return noTarget;
         if (index < 0 || index >= tree.Listed.Count) return noTarget;
 
@@ -94,8 +95,9 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         for (var ancestor = tree.Listed[index]; ancestor is not null; ancestor = ancestor.Parent)
             if (ancestor == dragged) return noTarget;
 
+        // In a row that can't have children, the zones for "before" and "after" meet in the middle.
         var edge = TakesChildren(tree.Listed[index]) ? EdgeZone : 0.5f;
-        var fromTop = row - index;
+        var fromTop = fractionalIndex - index;
         if (fromTop < edge) return (index, DragPosition.Before);
         if (fromTop < 1 - edge) return (index, DragPosition.Middle);
 
@@ -110,9 +112,11 @@ internal sealed class TreeDragging : Component, IBeginDragHandler, IDragHandler,
         var view = tree.Rect().Rect;
         var y = tree.Rect().InverseTransformPoint(pointerPosition).y;
 
-        // The scroll zones at both edges are one row high. The distance is negative in the upper one, where the tree scrolls up.
-        var distanceIntoZone = MathF.Max(0, view.YMin + tree.RowHeight - y) - MathF.Max(0, y - view.YMax + tree.RowHeight);
-        var offset = tree.Scroller.Offset.y + distanceIntoZone * RowsPerSecond * Clock.RealDelta;
+        // The scroll zones at both edges are one row high. At the edge of the view, the speed is RowsPerSecond.
+        var distanceIntoLowerZone = MathF.Max(0, view.YMin + tree.RowHeight - y);
+        var distanceIntoUpperZone = MathF.Max(0, y - view.YMax + tree.RowHeight);
+        var speed = (distanceIntoLowerZone - distanceIntoUpperZone) * RowsPerSecond;
+        var offset = tree.Scroller.Offset.y + speed * Clock.RealDelta;
         tree.Scroller.Offset = new Vector2(0, Math.Clamp(offset, 0, tree.Scroller.MaxOffset.y));
     }
 }

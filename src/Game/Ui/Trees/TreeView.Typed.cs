@@ -10,6 +10,8 @@ public sealed class TreeView<T>
     internal TreeView(TreeView backing)
     {
         Backing = backing;
+
+        // Filter() converts the values of a binding.
         Values = backing.Values.Filter<IEnumerable<ITreeViewNode>, IEnumerable<ITreeViewNode<T>>>(
             getter: nodes => nodes.Cast<ITreeViewNode<T>>().ToList(), setter: nodes => nodes);
         Selected = backing.Selected.Filter<ITreeViewNode?, ITreeViewNode<T>?>(

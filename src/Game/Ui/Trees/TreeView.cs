@@ -68,13 +68,14 @@ public sealed class TreeView : Selectable, IView, IMoveHandler, IUpdateSelectedH
 
     public void OnMove(MoveEvent data) => data.Used = IsInteractable && TryMoveSelection(data.Direction);
 
+    /// <summary>Handles the keys that were pressed in this frame while the tree had the focus.</summary>
     public void OnUpdateSelected(UiEvent data)
     {
         for (var i = 0; i < Keyboard.Events.Count; i++)
         {
             if (Keyboard.Events[i] is not { Down: true, Key: not KeyCode.None } key) continue;
 
-            // In the editors, the arrow keys don't move the focus, and so don't call OnMove.
+            // In the editors, the arrow keys don't move the focus, so nobody else calls OnMove. It ignores all other keys.
             if (!UiNavManager.HandlesArrows) OnMove(new MoveEvent { Direction = UiNavManager.DirectionOf(key.Key) });
             if (key.Key is KeyCode.Home or KeyCode.End) TrySelect(key.Key == KeyCode.Home ? 0 : listed.Count - 1);
             if (!key.Repeated && chosen is not null) OnKeyDown?.Invoke(key.Key, chosen);

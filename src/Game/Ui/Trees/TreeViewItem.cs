@@ -33,8 +33,8 @@ public sealed class TreeViewItem : ListViewItem
         formatter.text = text;
         formatter.collapseToggle = toggle;
 
-        // As a child of the toggle, the arrow would get the toggle's colours instead of the row's. Therefore, it's a child of the space to
-        // the left of the toggle, and the negative margin moves it onto the toggle.
+        // The arrow lies on the toggle but isn't its child, because it would get the toggle's colours instead of the row's. It's a child of
+        // the space to the left of the toggle, and the negative margin moves it to the right.
         formatter.arrow = space.Add(Tinted(Icon("", step))).At(Corner.Right, x: -step, y: 0, width: step, height: step);
         return row;
     }

@@ -38,8 +38,8 @@ public static partial class TransformExtensions
         dest.InverseTransformPoint(t.TransformPoint(position));
 
     /// <summary>
-    /// Compensates for ancestors with a negative scale, which mirror the rotation of their children. To make a child of `parent` visibly
-    /// face a direction, rotate it towards the result.
+    /// Returns the direction towards which a child of `parent` must be rotated to appear to face the given direction. The two differ if
+    /// `parent` or one of its ancestors has a negative scale, which mirrors the child.
     /// </summary>
     public static Vector3 Unmirror(this Transform? parent, Vector3 direction)
     {

@@ -27,7 +27,7 @@ public static class TweenExtensions
 
     public static Tween DOFade(this Graphic graphic, float endValue, float duration) => DOFade([graphic], endValue, duration);
 
-    /// <summary>Fades all graphics. Also gives them the colour of the first one.</summary>
+    /// <summary>Fades graphics that have the same colour. If their colours differ, all get that of the first one.</summary>
     public static Tween DOFade(this IEnumerable<Graphic> graphics, float endValue, float duration)
     {
         return Tween.To(() => graphics.First().Color.a, Set, endValue, duration);

@@ -54,6 +54,7 @@ public static partial class GenericEnumerableExtensions
     public static int LastIndexOf<T>(this IEnumerable<T> e, Func<T, bool> match) => e.TakeWhile(match).Count() - 1;
 
     /// <summary>Returns the first element with the smallest value, or the type's default value for an empty sequence.</summary>
+    /// <param name="compare">Returns the value of an element.</param>
     public static T? Smallest<T>(this IEnumerable<T> source, Func<T, float> compare)
     {
         var smallest = float.MaxValue;

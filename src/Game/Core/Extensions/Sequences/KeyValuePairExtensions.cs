@@ -1,6 +1,5 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Deconstructs key/value pairs.</summary>
 public static class KeyValuePairExtensions
 {
     public static void Deconstruct<TKey, TValue>(this KeyValuePair<TKey, TValue> tuple, out TKey key, out TValue value)

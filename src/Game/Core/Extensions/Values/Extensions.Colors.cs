@@ -44,7 +44,7 @@ public static partial class Extensions
     /// <summary>Returns the hue in degrees, or 0 for grey.</summary>
     public static int getHue(this Color color)
     {
-        // Truncated to whole levels, so that tiny differences between the channels don't produce a hue.
+        // Truncate the channels to whole levels, so that tiny differences between them don't produce a hue.
         var levels = (new Vector3(color.r, color.g, color.b) * 256).FloorNegative();
         var (r, g, b) = levels;
         var max = levels.Max();

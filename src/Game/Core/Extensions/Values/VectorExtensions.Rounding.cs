@@ -20,7 +20,7 @@ public static partial class VectorExtensions
         var isHalf = MathF.Abs(value % 1) == 0.5f;
         if (isHalf) return MathF.Round(value);
 
-        // Unlike MathF.Round, this turns 0.49999997 into 1, because the sum is already rounded up. Kept for compatibility.
+        // Unlike MathF.Round, this turns 0.49999997 into 1: after adding 0.5, the nearest float is 1. Kept for compatibility.
         return MathF.Truncate(value + MathF.CopySign(0.5f, value));
     }
 
@@ -48,11 +48,10 @@ public static partial class VectorExtensions
     /// </summary>
     private static float MultiplyStep(float step, int count)
     {
-        // Fast path for steps such as 0.001: dividing the count by 1000 gives the same result. This only works for steps with at most 7
-        // decimal places, because a float is rounded to 7 digits when it's converted to decimal.
-        const int maxStepsPerUnit = 10_000_000;
+        // Fast path for steps such as 0.001: dividing the count by 1000 gives the same result. The step may have at most 7 decimal places,
+        // because converting a float to decimal rounds it to 7 digits. 1 / n has that few if 10 million is divisible by n.
         var stepsPerUnit = (int)MathF.Round(1 / step);
-        var hasUpTo7Decimals = stepsPerUnit > 0 && maxStepsPerUnit % stepsPerUnit == 0 && 1f / stepsPerUnit == step;
+        var hasUpTo7Decimals = stepsPerUnit > 0 && 10_000_000 % stepsPerUnit == 0 && 1f / stepsPerUnit == step;
         if (hasUpTo7Decimals) return (float)((double)count / stepsPerUnit);
 
         // The product with a larger step could exceed the range of decimal numbers.

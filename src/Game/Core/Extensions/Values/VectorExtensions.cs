@@ -1,6 +1,5 @@
 namespace Rollendra.Game.Core;
 
-/// <summary>Extension methods for vectors.</summary>
 public static partial class VectorExtensions
 {
     public static Vector3 SetX(this Vector3 vector3, float x) => new(x, vector3.y, vector3.z);
@@ -63,7 +62,7 @@ public static partial class VectorExtensions
     /// <summary>Returns the vector rotated by 90 degrees counter-clockwise.</summary>
     public static Vector2 Normal(this Vector2 vector) => new(-vector.y, vector.x);
 
-    /// <summary>Returns the normalized vector along certain axes. lockAxis is 1 for these axes and 0 for the others.</summary>
+    /// <summary>Keeps only the components for which lockAxis is 1 (instead of 0), and normalizes the result.</summary>
     public static Vector3 LockToAxis(this Vector3 vector, Vector3 lockAxis) => vector.Multiply(lockAxis).Normalized;
 
     public static Vector3 Min(this Vector3 vectorA, Vector3 vectorB) => Vector3.Min(vectorA, vectorB);
@@ -79,7 +78,7 @@ public static partial class VectorExtensions
     public static float Min(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Min()).Min();
     public static float Max(this Vector3 vector) => new Vector2(vector.x, vector.FromYZ().Max()).Max();
 
-    /// <summary>Scales the vector to a length of at least <paramref name="max"/>. A zero vector stays zero.</summary>
+    /// <summary>Scales the vector to the length <paramref name="max"/> if it's shorter. A zero vector stays zero.</summary>
     public static Vector3 Max(this Vector3 vector, float max)
     {
         var length = vector.Length;

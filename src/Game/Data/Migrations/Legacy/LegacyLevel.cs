@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Rollendra.Game.Data;
 
-/// <summary>Properties of old levels that weren't saved: the level's location, and whether it was writable.</summary>
+/// <summary>The properties of old level formats that weren't part of the file, such as the level's location.</summary>
 public abstract class LegacyLevel
 {
     [JsonIgnore] public string? Name;
