@@ -31,8 +31,8 @@ public static class Background
     /// <summary>Starts work on the thread pool, and returns a task for its result.</summary>
     private static Task<T> Start<T>(Func<T> work, bool writes)
     {
-        // Finish() waits for `task`, which ends after SetResult has posted the continuations for the main thread. All other continuations
-        // run outside of `task` (RunContinuationsAsynchronously), because one that calls Finish() would otherwise wait for itself.
+        // Continuations run outside of `task`. Otherwise one that calls Finish() would wait for itself. Those for the main thread are
+        // posted before `task` ends, so they are in its queue when Finish() returns.
         var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
         var task = new Task(() =>
         {
@@ -68,7 +68,6 @@ public static class Background
         return true;
     }
 
-    /// <summary>Removes tasks from both sets.</summary>
     private static void RemoveFinished(params Task[] tasks)
     {
         lock (guard)

@@ -27,7 +27,10 @@ public static class CompileAhead
         ProfileOptimization.StartProfile("start.profile");
     }
 
-    /// <summary>Compiles the methods of the types on other threads, in this order, but calls none. Leaves two cores to the game.</summary>
+    /// <summary>
+    /// Compiles the methods of some types in the background, without calling them. Takes the types in the order in which
+    /// <paramref name="findTypes"/> returns them. Leaves two cores to the game.
+    /// </summary>
     public static void CompileMethods(Func<IEnumerable<Type>> findTypes)
     {
         var threadCount = Math.Min(Environment.ProcessorCount - 2, MaxThreads);

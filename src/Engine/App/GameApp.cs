@@ -49,7 +49,7 @@ public sealed class GameApp : IDisposable
         var start = Stopwatch.GetTimestamp();
         var lastFrame = start;
 
-        // Game time that the previous frame has played. The first frame has no previous one, so it assumes the maximum.
+        // LimitGameTime() needs the game time of the previous frame. The first frame has none, so this starts with the maximum.
         var gameTime = MaxFrameTime;
         while (!Application.IsQuitting)
         {
@@ -87,7 +87,7 @@ public sealed class GameApp : IDisposable
     {
         if (previousRealTime <= MaxFrameTime) return previousRealTime;
 
-        // A frame that is as slow as the previous one can play this much game time within MaxCatchUpTime.
+        // The previous frame needed previousRealTime for previousGameTime. At the same speed, this much game time fits into MaxCatchUpTime.
         var playable = previousGameTime * MaxCatchUpTime / previousRealTime;
         return Math.Clamp(playable, Clock.StepLength, MaxFrameTime);
     }

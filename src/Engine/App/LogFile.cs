@@ -71,7 +71,7 @@ public sealed class LogFile : IDisposable
         log.Position -= kept;
         log.ReadExactly(end);
 
-        // Cut the file off after the first part, and append the last one.
+        // Cut the file off after the first part, and append the last one. SetLength() also moves the position to the new end.
         log.SetLength(kept);
         log.Write("\n[Lines are left out here.]\n"u8);
         log.Write(end);

@@ -11,25 +11,25 @@ public static partial class MemoryTrimmer
     /// <summary>
     /// In bytes. While the process uses less than this, there is enough memory left for any level, and nothing has to be freed.
     /// </summary>
-    private const long Heavy = 450L << 20;
+    private const long MuchMemory = 450L << 20;
 
     /// <summary>Raised by <see cref="Clear"/> before it frees memory. Handlers clear their caches.</summary>
     internal static event Action? Clearing;
 
-    private static bool IsHeavy => Environment.WorkingSet > Heavy;
+    private static bool UsesMuchMemory => Environment.WorkingSet > MuchMemory;
 
-    /// <summary>Clears caches and frees unused memory. Call this between two levels.</summary>
+    /// <summary>If the process uses much memory, clears caches and frees what is unused. Call this between two levels.</summary>
     public static void Clear()
     {
-        if (!IsHeavy) return;
+        if (!UsesMuchMemory) return;
         Clearing?.Invoke();
         Collect();
     }
 
-    /// <summary>Frees unused memory, but keeps the caches. Call this between two tasks that each leave much garbage behind.</summary>
+    /// <summary>Like <see cref="Clear"/>, but keeps the caches. Call this between two tasks that each leave much garbage behind.</summary>
     public static void Collect()
     {
-        if (!IsHeavy) return;
+        if (!UsesMuchMemory) return;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         GC.WaitForPendingFinalizers();
         if (!OperatingSystem.IsLinux()) return;

@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.App;
 
-/// <summary>Size of the frames in pixels, and display settings. Also set without a window, so that layouts can be tested.</summary>
+/// <summary>
+/// Size of the frames in pixels, and display settings. They also have values if there is no window, so that layouts can be tested.
+/// </summary>
 public static class Screen
 {
     public static int Width { get; private set; } = 1280;

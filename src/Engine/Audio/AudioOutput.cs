@@ -42,7 +42,7 @@ public static unsafe class AudioOutput
         CloseStream();
     }
 
-    /// <summary>Switches to another device if the current one is removed. If there was none, opens the one that is added.</summary>
+    /// <summary>Switches to another device if the current one is removed. Opens an added device if there was none before.</summary>
     public static void Handle(in SDL_Event e)
     {
         if (!wanted || e.adevice.recording) return;
@@ -52,7 +52,7 @@ public static unsafe class AudioOutput
                 CloseStream();
                 Open();
                 break;
-            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED:
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED when !IsOpen:
                 Open();
                 break;
         }

@@ -18,7 +18,6 @@ internal struct LowPassFilter
     /// <summary>Coefficients, which depend on the cutoff frequency.</summary>
     private float a1, a2, a3;
 
-    /// <summary>State of the two integrators.</summary>
     private float integrator1, integrator2;
 
     /// <summary>Sets the cutoff frequency, in hertz.</summary>

@@ -41,19 +41,22 @@ internal static class VorbisTables
 
     private static int CountStreams(ReadOnlySpan<byte> data)
     {
-        // The first page of each stream has a flag.
-        const int flags = 5, isFirst = 2;
+        // Each stream has exactly one page with this flag.
+        const int flagsOffset = 5, firstPageFlag = 2;
         var count = 0;
         while (true)
         {
             var page = data.IndexOf("OggS"u8);
             if (page < 0) return count;
-            if (page + flags < data.Length && (data[page + flags] & isFirst) != 0) count++;
+            if (page + flagsOffset < data.Length && (data[page + flagsOffset] & firstPageFlag) != 0) count++;
             data = data[(page + "OggS"u8.Length)..];
         }
     }
 
-    /// <summary>Returns the size of a stream's tables, measured in numbers. They are described in its third packet.</summary>
+    /// <summary>
+    /// Returns how many numbers the tables of a stream contain, including the <see cref="EntryOverhead"/>. The third packet of the stream
+    /// describes the tables.
+    /// </summary>
     private static long MeasureTables(IPacketProvider stream)
     {
         stream.GetNextPacket()?.Done();
@@ -111,22 +114,22 @@ internal static class VorbisTables
         // Skip a flag that only matters for decoding.
         packet.SkipBits(1);
 
-        // Shared numbers are combined in all possible ways: n numbers give n^dimensions entries.
-        var numbers = kind == sharedByEntries ? CountSharedNumbers(entries, dimensions) : entries * dimensions;
+        // With n shared numbers, each entry is one of their n^dimensions combinations. The file only gives the number of entries.
+        var numbers = kind == sharedByEntries ? FloorRoot(entries, dimensions) : entries * dimensions;
         for (var i = 0L; i < numbers && !packet.IsShort; i++) packet.SkipBits(bitsOfNumber);
     }
 
     private static int BitsOf(long number) => 64 - System.Numerics.BitOperations.LeadingZeroCount((ulong)number);
 
-    /// <summary>Returns the largest whole number n for which n^dimensions &lt;= entries.</summary>
-    private static long CountSharedNumbers(long entries, long dimensions)
+    /// <summary>Returns the root, rounded down: the largest whole number n for which n^degree &lt;= value.</summary>
+    private static long FloorRoot(long value, long degree)
     {
-        if (dimensions == 0) return 0;
-        var n = (long)Math.Pow(entries, 1.0 / dimensions);
+        if (degree == 0) return 0;
+        var n = (long)Math.Pow(value, 1.0 / degree);
 
-        // Correct rounding errors of the root.
-        while (Math.Pow(n + 1, dimensions) <= entries) n++;
-        while (Math.Pow(n, dimensions) > entries) n--;
+        // Correct rounding errors of Math.Pow().
+        while (Math.Pow(n + 1, degree) <= value) n++;
+        while (Math.Pow(n, degree) > value) n--;
         return n;
     }
 }

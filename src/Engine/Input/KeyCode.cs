@@ -1,6 +1,8 @@
 namespace Rollendra.Engine.Input;
 
-/// <summary>A key by what its cap shows in the user's keyboard layout. The names are shown to users and stored.</summary>
+/// <summary>
+/// A key, identified by its label in the user's keyboard layout and not by its position. The names are shown to users and stored.
+/// </summary>
 public enum KeyCode
 {
     None,

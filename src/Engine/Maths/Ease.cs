@@ -95,8 +95,8 @@ public static class Eases
         t is 0 or 1 ? t : MathF.Pow(2, -10 * t) * MathF.Sin((t - Swing / 4) * 2 * MathF.PI / Swing) + 1;
 
     /// <summary>
-    /// Four parabolas, like the path of a ball that bounces off the value 1. They are farthest from it at the times 0, 1.5 / 2.75,
-    /// 2.25 / 2.75 and 2.625 / 2.75. The factor 7.5625 is 2.75².
+    /// Four parabolas, like the path of a ball that bounces off the value 1. Each line subtracts the time at which its parabola is lowest.
+    /// The factor 7.5625 is 2.75².
     /// </summary>
     private static float OutBounce(float t) => t switch
     {

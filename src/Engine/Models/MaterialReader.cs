@@ -26,7 +26,7 @@ internal sealed class MaterialReader(long maxPixels)
         if ((source.FindChannel("BaseColor") ?? source.FindChannel("Diffuse")) is { } paint)
         {
             var color = paint.Color;
-            material.Color = new Color(ToOurs(color.X), ToOurs(color.Y), ToOurs(color.Z), Math.Clamp(color.W, 0, 1));
+            material.Color = new Color(FromLinear(color.X), FromLinear(color.Y), FromLinear(color.Z), Math.Clamp(color.W, 0, 1));
             if (paint.Texture?.PrimaryImage is { } image) material.MainTexture = Read(image);
         }
 
@@ -38,7 +38,7 @@ internal sealed class MaterialReader(long maxPixels)
     }
 
     /// <summary>Converts a linear colour channel. The shaders square colours before lighting, so this takes the square root.</summary>
-    private static float ToOurs(float channel) => MathF.Sqrt(Math.Clamp(channel, 0, 1));
+    private static float FromLinear(float channel) => MathF.Sqrt(Math.Clamp(channel, 0, 1));
 
     private static void MakeTransparent(Material material)
     {
@@ -55,7 +55,8 @@ internal sealed class MaterialReader(long maxPixels)
         Pixels += (long)size.Width * size.Height;
         if (Pixels > maxPixels) throw new InvalidDataException("The model's pictures are too large.");
 
-        // Ignore the orientation in the EXIF data, because texture coordinates refer to the pixels as they are stored.
+        // ImageFiles.Read() ignores the orientation in the EXIF data. That is right, because texture coordinates refer to the pixels as
+        // they are stored.
         return pictures[image] = ImageFiles.Read(bytes, ImageFiles.MaxKeptSide)
             ?? throw new InvalidDataException($"A picture of the model {Texture2D.FaultOf(bytes)}");
     }

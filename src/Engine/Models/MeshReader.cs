@@ -56,8 +56,8 @@ internal sealed class MeshReader
     }
 
     /// <summary>
-    /// Adds the vertices that the primitive's triangles use to this reader, and the triangles to the given list. Unused vertices are left
-    /// out, because primitives may share one long list of vertices.
+    /// Adds the primitive's triangles to the list, and their vertices to this reader. Leaves out unused vertices, because primitives may
+    /// share one long list of vertices.
     /// </summary>
     private void AddPrimitive(Gltf.MeshPrimitive primitive, List<int> triangles)
     {

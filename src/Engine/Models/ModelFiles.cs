@@ -42,6 +42,7 @@ public static class ModelFiles
         }
         catch (Exception error) when (error is not InvalidDataException)
         {
+            // Also converts the various exceptions of the library, so that callers only have to handle one type.
             throw new InvalidDataException(error.Message, error);
         }
     }
@@ -77,7 +78,10 @@ public static class ModelFiles
             if (valuesLeft == 0) throw new InvalidDataException("The model has too many parts.");
     }
 
-    /// <summary>Limits the total size of the pictures. The library copies the data for each one, even if they all use the same.</summary>
+    /// <summary>
+    /// Limits the total size of the pictures. The library copies the data for each picture, even if they all refer to the same part of the
+    /// file.
+    /// </summary>
     private static void CheckPictures(JsonElement model)
     {
         if (!model.TryGetProperty("images", out var images) || !model.TryGetProperty("bufferViews", out var views)) return;
@@ -86,6 +90,8 @@ public static class ModelFiles
         {
             if (!image.TryGetProperty("bufferView", out var view) || view.GetInt32() >= views.GetArrayLength()) continue;
             copied += views[view.GetInt32()].GetProperty("byteLength").GetInt64();
+
+            // Without such repetitions, the sum can't exceed MaxBytes. Twice as much is allowed, so that some data may be used again.
             if (copied > 2 * MaxBytes) throw new InvalidDataException("The model's pictures are too large.");
         }
     }

@@ -13,7 +13,7 @@ public abstract class EngineObject
 
     public bool IsAlive { get; private set; } = true;
 
-    /// <summary>True from the start of the destruction. Further calls from callbacks are then ignored.</summary>
+    /// <summary>Set when the destruction begins, so that callbacks can't destroy the object a second time.</summary>
     internal bool IsBeingDestroyed { get; private set; }
 
     /// <summary>Destroys the object before the call returns.</summary>

@@ -1,8 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>
-/// Implemented by plain objects that need their own way of copying. <see cref="Copies"/> copies the fields of all others.
-/// </summary>
+/// <summary>Implemented by plain objects that know how to copy themselves. <see cref="Copies"/> copies all others field by field.</summary>
 public interface ICopyable
 {
     object Copy();

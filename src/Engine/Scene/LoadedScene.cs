@@ -1,6 +1,5 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>A loaded scene with its objects.</summary>
 public sealed class LoadedScene(string name, int id)
 {
     private readonly List<SceneObject> roots = [];

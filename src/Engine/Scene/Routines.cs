@@ -90,7 +90,10 @@ public static class Routines
 
     internal static void AfterUpdates() => ContinueDue(entry => entry.BeganInFrame < Clock.Frame && IsWaitOver(entry));
 
-    /// <summary>Checks a wait for a time, a condition or the next frame. Returns false for all other kinds.</summary>
+    /// <summary>
+    /// Returns whether a routine can continue after the updates. Those that wait for the end of a step or frame are continued by
+    /// <see cref="AfterStep"/> and <see cref="AfterFrame"/> instead.
+    /// </summary>
     private static bool IsWaitOver(RunningRoutine entry) => entry.Wait.What switch
     {
         Wait.Kind.NextFrame => true,
@@ -111,7 +114,7 @@ public static class Routines
         for (var i = 0; i < count; i++)
         {
             var entry = running[i];
-            if (entry.Active && IsDue(entry, isDue)) Continue(entry);
+            if (entry.Active && CheckOrStop(entry, isDue)) Continue(entry);
         }
 
         RemoveEnded();
@@ -140,8 +143,8 @@ public static class Routines
         running.RemoveRange(keptCount, running.Count - keptCount);
     }
 
-    /// <summary>Evaluates the condition. If it throws, the routine is stopped.</summary>
-    private static bool IsDue(RunningRoutine entry, Func<RunningRoutine, bool> isDue)
+    /// <summary>Returns whether the routine is due. Stops it if the condition that it waits for throws.</summary>
+    private static bool CheckOrStop(RunningRoutine entry, Func<RunningRoutine, bool> isDue)
     {
         try
         {

@@ -106,6 +106,8 @@ internal static class RunningComponents
             if (hasGaps) CloseGaps();
             isCalling = true;
             var count = items.Count;
+
+            // The list only gets shorter if a callback clears it.
             for (var i = 0; i < count && i < items.Count; i++)
                 if (items[i] is { Started: true } component) call(component);
             isCalling = false;

@@ -91,7 +91,7 @@ public static class SceneManager
         keptObjects.AddRoot(item);
     }
 
-    /// <summary>Called once per frame. Changes to the scenes that have finished loading.</summary>
+    /// <summary>Called once per frame. Switches to each scene that has finished loading.</summary>
     internal static void Advance()
     {
         for (var i = 0; i < loading.Count; i++)
@@ -111,7 +111,7 @@ public static class SceneManager
             foreach (var old in loaded.ToArray()) old.DestroyAll();
             loaded.Clear();
 
-            // Objects that callbacks have created meanwhile are in the active scene, even if it was destroyed before.
+            // Callbacks may have created new objects in the active scene, after its old ones were destroyed. So destroy its objects again.
             Active.DestroyAll();
             Atmosphere.Reset();
             TimeSkip.Clear();
@@ -147,7 +147,7 @@ public static class SceneManager
         loading.Clear();
         foreach (var scene in AllScenes().ToArray()) scene.DestroyAll();
 
-        // Objects that callbacks have created meanwhile are in the active scene, even if it was destroyed before.
+        // Callbacks may have created new objects in the active scene, after its old ones were destroyed. So destroy its objects again.
         Active.DestroyAll();
         loaded.Clear();
         keptObjects = null;

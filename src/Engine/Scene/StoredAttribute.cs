@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Scene;
 
-/// <summary>Marks a non-public field that is copied together with its object. Public fields are copied without it.</summary>
+/// <summary>Marks a non-public field that is copied together with its object. Public fields are copied anyway.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class StoredAttribute : Attribute;
 

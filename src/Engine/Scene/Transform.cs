@@ -332,7 +332,8 @@ public class Transform : Component
     /// <summary>Marks the world pose of this object and all its children as outdated.</summary>
     private void SetStale()
     {
-        // If this transform is outdated, so are its children: reading the pose of a child also updates its parents.
+        // The children of an outdated transform are outdated too. Otherwise they would have updated it: reading a child's pose refreshes
+        // its parents.
         if (stale) return;
         stale = true;
         Version++;

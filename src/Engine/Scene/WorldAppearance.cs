@@ -19,19 +19,19 @@ internal readonly struct WorldAppearance(Transform of)
     private readonly Vector3 localScale = of.LocalScale;
     private readonly Vector3 oldStretch = StretchOf(of.Parent, of.LocalRotation);
 
-    /// <summary>Gives this pose and scale to the same object below its new parent, or to another object.</summary>
+    /// <summary>Applies this pose and scale to an object: the same one after it has got a new parent, or another one.</summary>
     public void ApplyTo(Transform target)
     {
         target.SetPositionAndRotation(position, rotation);
 
-        // Mirroring two axes looks like half a turn about the third, so several rotations give the same look. The one nearest to the old
-        // rotation is taken, because a fan, for example, blows in the direction of its rotation.
+        // Mirroring two axes looks like half a turn about the third, so several combinations of rotation and scale look the same. Use the
+        // rotation nearest to the old one, because a fan, for example, blows in the direction of its rotation.
         var newParent = OrientationOf(target.Parent);
         var sameLook = newParent.Rotation.Inverse * (oldParent.Rotation * localRotation);
         var halfTurn = NearestHalfTurn(sameLook.Inverse * target.LocalRotation);
         target.LocalRotation = sameLook * halfTurn;
 
-        // Rotating the scale by the half turn changes the signs of the two axes that the half turn mirrors.
+        // Half a turn about one axis negates the scale along the other two.
         var scale = halfTurn * localScale;
 
         // Compensate for the differences between the parents: one of them may be mirrored, and they may stretch the object differently.
@@ -53,8 +53,8 @@ internal readonly struct WorldAppearance(Transform of)
     }
 
     /// <summary>
-    /// Combines the rotations and mirrored axes of an object and its parents. Mirroring two axes equals half a turn about the third, and
-    /// becomes part of the rotation. What remains is either nothing (Mirror is 1) or a mirroring of all three axes (Mirror is -1).
+    /// Splits the orientation of an object and its parents into a rotation and a factor. Mirroring two axes equals half a turn about the
+    /// third, and becomes part of the rotation. What remains is either nothing (1) or a mirroring of all three axes (-1).
     /// </summary>
     public static (Quaternion Rotation, float Mirror) OrientationOf(Transform? item)
     {
@@ -63,7 +63,8 @@ internal readonly struct WorldAppearance(Transform of)
         var signs = Vector3.CopySign(Vector3.One, item.LocalScale);
         var mirror = signs.X * signs.Y * signs.Z;
 
-        // Multiplied by `mirror`, either none or two of the signs are negative. As a matrix, this is no rotation or half a turn.
+        // If one or three axes are mirrored, the factor takes over a mirroring of all three. Two or no mirrored axes are left, which equals
+        // half a turn or no rotation.
         Quaternion halfTurn = System.Numerics.Quaternion.CreateFromRotationMatrix(Matrix4x4.CreateScale(signs * mirror));
         return (parent.Rotation * (item.LocalRotation * halfTurn), parent.Mirror * mirror);
     }

@@ -75,7 +75,7 @@ public sealed class Sequence : Tween
 
     protected override void RestartLoop()
     {
-        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekFromStart(BeforeStart, withCallbacks: false);
+        for (var i = steps.Count - 1; i >= 0; i--) steps[i].Tween?.SeekWithDelay(BeforeStart, withCallbacks: false);
         shown = BeforeStart;
     }
 
@@ -100,7 +100,7 @@ public sealed class Sequence : Tween
             }
             else if (!step.Tween.IsDone)
             {
-                step.Tween.SeekFromStart(to - step.Start, withCallbacks);
+                step.Tween.SeekWithDelay(to - step.Start, withCallbacks);
             }
         }
     }
@@ -121,7 +121,7 @@ public sealed class Sequence : Tween
             else
             {
                 // At the start of the step or earlier, the tween is undone completely.
-                step.Tween.SeekFromStart(to > step.Start ? to - step.Start : BeforeStart, withCallbacks);
+                step.Tween.SeekWithDelay(to > step.Start ? to - step.Start : BeforeStart, withCallbacks);
             }
         }
     }

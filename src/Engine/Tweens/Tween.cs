@@ -251,13 +251,13 @@ public abstract class Tween
 
     /// <summary>Called by the sequence that contains this tween. A negative time undoes the tween.</summary>
     /// <param name="seconds">Time since the beginning of the delay.</param>
-    internal void SeekFromStart(double seconds, bool withCallbacks)
+    internal void SeekWithDelay(double seconds, bool withCallbacks)
     {
         var newTime = Math.Min(seconds - delay, TotalLength);
         if (newTime < 0 && !started) return;
         var wasDone = IsDone;
 
-        // Normally, time 0 shows the start state. Only a tween of length 0 needs a negative time for that.
+        // Time 0 shows the start state. Only a tween of length 0 needs negative times for that, because it shows its end state at 0.
         Seek(Length > 0 ? Math.Max(0, newTime) : newTime, withCallbacks);
         if (withCallbacks && !wasDone && IsDone) onComplete?.Invoke();
     }
@@ -276,7 +276,7 @@ public abstract class Tween
         var length = (double)Length;
         if (length <= 0)
         {
-            // There are only two states: a negative time means the start, and 0 the end.
+            // Without a length, a tween jumps from its start state (any negative time) to its end state (time 0).
             time = Math.Min(to, 0);
             Show((float)time, withCallbacks);
             if (withCallbacks && time >= 0) onStep?.Invoke();
@@ -376,6 +376,7 @@ public abstract class Tween
             }
         }
 
+        // Remove the tweens that have stopped. Once `listed` is false, they are added again when they continue.
         foreach (var tween in playing) tween.listed = tween.IsPlaying;
         playing.RemoveAll(static tween => !tween.listed);
     }

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Input;
 /// </summary>
 internal sealed class BindingDeal
 {
-    /// <summary>Stands for no player: it has the actions that work for everybody, such as the pause.</summary>
+    /// <summary>The slot of the system player, who has the actions that work for everybody, such as pausing.</summary>
     private const PlayerSlot SystemSlot = PlayerSlot.None;
 
     private readonly InputController controller;
@@ -26,7 +26,9 @@ internal sealed class BindingDeal
     /// <summary>Further keys for actions that already have one. They are only assigned if nobody else needs them.</summary>
     private readonly List<(ControllerMap Map, ElementBinding Binding)> extraBindings = [];
 
-    /// <summary>What a keyboard layout would take from other players, from nothing to the worst.</summary>
+    /// <summary>
+    /// What a keyboard layout would take from other players. The order matters, because the layout with the lowest value is chosen.
+    /// </summary>
     private enum Conflict { None, ExtraKeys, NeededKeys, WholeLayout }
 
     /// <param name="sharing">All players who use the controller.</param>
@@ -40,12 +42,14 @@ internal sealed class BindingDeal
         if (owners.Count == 0) owners = players;
         changedMaps = [.. changed.Where(map => players.Append(SystemSlot).Any(slot => map.IsFor(slot, controller)))];
 
-        // The system's keys are the same in every keyboard layout, so it doesn't need the name of one.
         ReserveChosenKeys(owners.Append(SystemSlot));
+
+        // The keys of the system player don't depend on a keyboard layout.
         Assign(SystemSlot, layout: "");
         AssignTo(owners);
 
-        // Guests come last, even with keys that they once chose themselves: their joining must not change the keys of the owners.
+        // Now assign what is left to the guests. They come last, even with keys that they once chose themselves, so that their joining
+        // never changes the keys of the owners. Those already have their maps and keep them.
         ReserveChosenKeys(players);
         AssignTo(players);
     }
@@ -73,6 +77,7 @@ internal sealed class BindingDeal
         var others = slots.Except(assignedMaps.Keys).OrderBy(slot => ConflictOf(DefaultLayout(slot)));
         foreach (var slot in others) Assign(slot, BestLayout(slot));
 
+        // Now that all of them have the keys they need, hand out the extra ones that are still free.
         foreach (var (map, binding) in extraBindings)
             if (!IsTaken(binding)) AddBinding(map, binding);
     }
@@ -82,13 +87,15 @@ internal sealed class BindingDeal
     {
         var defaultMaps = DefaultMaps.For(slot, controller.Type, layout);
         var wantedMaps = defaultMaps.Select(map => FindChangedMap(slot, map.Category) ?? map).ToList();
+
+        // The assigned maps start empty. Each wanted binding is added if the player can have it, and otherwise replaced if necessary.
         assignedMaps[slot] = [.. defaultMaps.Select(map => new ControllerMap { Category = map.Category, Layout = map.Layout })];
         foreach (var (wanted, assigned) in wantedMaps.Zip(assignedMaps[slot]))
         {
             foreach (var binding in wanted.Bindings)
             {
-                // Contains() compares references, so it only finds the binding if it was reserved for this very player.
-                var isReservedForPlayer = takenBindings.Contains(binding);
+                // Compare references: another player may have reserved the same key with a binding of their own.
+                var isReservedForPlayer = takenBindings.Exists(taken => ReferenceEquals(taken, binding));
                 if (isReservedForPlayer || (!IsTaken(binding) && IsInOwnLayout(binding))) AddBinding(assigned, binding);
             }
 
@@ -166,9 +173,10 @@ internal sealed class BindingDeal
     {
         if (IsAssigned(layout)) return Conflict.WholeLayout;
 
-        // The default keys are the same for all players.
-        var keys = DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings;
-        if (keys.Exists(IsTaken)) return Conflict.NeededKeys;
-        return keys.Exists(key => extraBindings.Exists(other => key.HasSameElement(other.Binding))) ? Conflict.ExtraKeys : Conflict.None;
+        // Only compare the steering keys, which are in the first map. They are the same for all players.
+        var steeringKeys = DefaultMaps.For(PlayerSlot.P1, controller.Type, layout).First().Bindings;
+        if (steeringKeys.Exists(IsTaken)) return Conflict.NeededKeys;
+        var takesExtraKeys = steeringKeys.Exists(key => extraBindings.Exists(other => key.HasSameElement(other.Binding)));
+        return takesExtraKeys ? Conflict.ExtraKeys : Conflict.None;
     }
 }

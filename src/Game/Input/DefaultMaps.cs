@@ -80,7 +80,7 @@ public static class DefaultMaps
             return StartAfter(buttonIndex, buttonsByPosition).Select(name => Element(binding.Action, name, binding.Negative));
         }
 
-        // On a French keyboard, for example, the key in the American position of Q is labelled A. The key labelled Q is then tried first.
+        // On a French keyboard, the default key Q becomes A, which is in the same place. If A is taken, the key labelled Q is tried first.
         var keyIndex = Array.FindIndex(keysByPosition, key => Keyboard.KeyAtPositionOf(key) == binding.Key);
         IEnumerable<KeyCode> keyWithAmericanLabel = keyIndex < 0 ? [] : [keysByPosition[keyIndex]];
         return keyWithAmericanLabel.Concat(StartAfter(keyIndex, keysByPosition).Select(Keyboard.KeyAtPositionOf))

@@ -9,8 +9,8 @@ public static class PlayerControls
     private static readonly PlayerSlot[] slots = [PlayerSlot.P1, PlayerSlot.P2, PlayerSlot.P3, PlayerSlot.P4];
 
     /// <summary>
-    /// The gamepads that players got without choosing them. A loan stays in this list while the gamepad is unplugged or its player isn't
-    /// racing, so a gamepad can have several loans. The first one then has priority.
+    /// The gamepads that were lent to players automatically. A loan stays in this list while the gamepad is unplugged or its player isn't
+    /// racing. The gamepad of an absent player may be lent to others too. Its first loan has priority.
     /// </summary>
     private static readonly List<(PlayerSlot Slot, InputController Pad)> lent = [];
 
@@ -86,9 +86,10 @@ public static class PlayerControls
     {
         var others = OthersWith(slot, controller).ToList();
         var otherPlayers = others.FindAll(other => other != PlayerSlot.None);
-        var isGuest = HasWithoutChoosing(slot, controller) && otherPlayers.Exists(other => !HasWithoutChoosing(other, controller));
+        var isGuest = HasWithoutChoosing(slot, controller) && otherPlayers.Exists(other => HasChosen(other, controller));
         if (!isGuest) return true;
 
+        // This includes the system's keys (slot None), such as the one for pausing.
         var mapsOfOthers = others.SelectMany(other => MapsOf(other, controller));
         return !mapsOfOthers.Any(map => map.Bindings.Exists(element.HasSameElement));
     }
@@ -117,8 +118,7 @@ public static class PlayerControls
             if (!player.Has(InputLibrary.Keyboard) && !HasPad(slot)) player.Give(InputLibrary.Keyboard);
         }
 
-        // This also gives gamepads the ids that they had in the previous run. Changed buttons are stored for these ids, so gamepads need
-        // them before they are lent.
+        // Restores the gamepads' ids from the previous run. Changed buttons are stored by id, so this must be done before lending.
         foreach (var changed in settings.ChangedMaps) _ = changed.Device.FindOrReserve();
         LendGamepads();
 
@@ -151,7 +151,7 @@ public static class PlayerControls
             {
                 if (HasPad(loan.Slot)) continue;
 
-                // A player has at most one loan. Players who got another gamepad in the meantime lose their old loan of this one.
+                // This replaces the player's previous loan. It also ends loans of this gamepad to players who have another one by now.
                 lent.RemoveAll(old => old.Slot == loan.Slot || (old.Pad == loan.Pad && HasPad(old.Slot)));
                 lent.Add(loan);
             }
@@ -166,17 +166,20 @@ public static class PlayerControls
         // Sorted, because the operating system may report the gamepads in another order at every start.
         var freePads = InputLibrary.Controllers.Where(pad => IsPluggedPad(pad) && !IsTaken(pad))
             .OrderBy(pad => pad.HardwareId, StringComparer.Ordinal).ThenBy(pad => pad.Id);
-        var loans = freePads.SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad));
+        var pairs = freePads.SelectMany(_ => Racing, (pad, slot) => (Slot: slot, Pad: pad));
 
-        // A gamepad goes first to a player who changed its buttons. Gamepads that already have a loan come last: that player may return.
-        return loans
-            .OrderByDescending(loan => settings.ChangedMaps.Any(changed => changed.IsFor(loan.Slot, loan.Pad)))
-            .ThenBy(loan => lent.Exists(other => other.Pad == loan.Pad))
+        // Prefer players who changed the buttons of the gamepad. Gamepads that already have a loan come last: that player may return.
+        return pairs
+            .OrderByDescending(pair => settings.ChangedMaps.Any(changed => changed.IsFor(pair.Slot, pair.Pad)))
+            .ThenBy(pair => lent.Exists(loan => loan.Pad == pair.Pad))
             .ToList();
     }
 
     private static bool HasWithoutChoosing(PlayerSlot slot, InputController controller) =>
-        PlayerOf(slot).Has(controller) && !settings.Devices(slot).Contains(InputDevice.For(controller));
+        PlayerOf(slot).Has(controller) && !HasChosen(slot, controller);
+
+    private static bool HasChosen(PlayerSlot slot, InputController controller) =>
+        settings.Devices(slot).Contains(InputDevice.For(controller));
 
     private static bool IsTaken(InputController pad) => slots.Any(slot => PlayerOf(slot).Has(pad));
 

@@ -20,8 +20,6 @@ public sealed partial class CurveMeshBuilder
         if (Curve.pointCount == 0) return [];
 
         var points = CalculateCurve();
-
-        // The directions of the path are the normals of its cross-sections.
         var directions = CalculateNormals(points);
         if (directions.Length == 0) return [];
 
@@ -58,7 +56,10 @@ public sealed partial class CurveMeshBuilder
 
     private float FalloffAt(float pos) => ProfileFalloffCurve is { pointCount: > 0 } curve ? curve.GetPointAt(pos, false).y : 1;
 
-    /// <summary>Returns the path's direction at each step, or the previous one where the path folds back on itself.</summary>
+    /// <summary>
+    /// Returns the normals of the cross-sections, which are the path's directions at each step. Where the path folds back on itself, the
+    /// previous direction is repeated.
+    /// </summary>
     private Vector3[] CalculateNormals(Vector3[] points)
     {
         var directions = new Vector3[points.Length];
@@ -107,8 +108,8 @@ public sealed partial class CurveMeshBuilder
         {
             var normal = ownPlanes[i]?.normal ?? lastNormal;
 
-            // Where the path turns back, the normal suddenly points to the other side. Inverting it avoids that twist, and the profile goes
-            // on upside down, as in a loop.
+            // Where the path turns back, for example past the vertical in a loop, the normal flips to the other side. Flip it back, so that
+            // the profile goes on upside down instead of being twisted.
             var turnsBack = Vector3.Dot(normal, lastNormal) < 0;
             lastNormal = turnsBack && !KeepUpright ? -normal : normal;
             planes[i] = new Plane(lastNormal, 0f);

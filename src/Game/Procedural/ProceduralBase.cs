@@ -41,13 +41,14 @@ public abstract class ProceduralBase : Component
         var mesh = FindOrMake(key);
         if (mesh is null)
         {
-            // The level's budget has no room for the mesh. A piece that was built before keeps its old one. A new copy of a piece gets an
-            // empty one, because it still has the mesh of its original.
+            // The mesh exceeds the level's budget. A piece that was built before keeps its old mesh. A new piece gets an empty one:
+            // otherwise, a copy would show the mesh of its original without a share of the budget.
             if (builtKey is null) ShowAndCollide(new Mesh());
             return;
         }
 
-        // Skip setMesh() if nothing has changed: loading the scale of a parent rebuilds all pieces below it.
+        // Skip setMesh() if nothing has changed. This happens often, because loading the scale of a parent calls Build() for all pieces
+        // below it.
         if (Fingerprint.Comparer.Equals(builtKey, key) && GetComponent<MeshFilter>()?.SharedMesh == mesh) return;
         setMesh(mesh);
         builtKey = key;

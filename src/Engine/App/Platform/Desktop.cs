@@ -118,7 +118,8 @@ public static unsafe class Desktop
     /// <summary>Shows a file dialog. The answer is empty if the user cancels it, or if one is open already.</summary>
     private static Task<string[]> Ask(SDL_FileDialogType type, string title, string? folder, FileKind[] kinds, bool many = false)
     {
-        // The game continues while a dialog is open, so the user may click on the button again.
+        // The game continues while a dialog is open, so the user may click on the button again. Right after the first click, this is no
+        // error: the dialog may not be visible yet.
         if (open is { } other)
         {
             if (!other.IsOpening)

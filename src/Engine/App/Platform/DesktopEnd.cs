@@ -49,14 +49,13 @@ internal static unsafe partial class DesktopEnd
     /// <summary>Ends the game when the connection to the desktop closes.</summary>
     private static void WatchConnection(int connection)
     {
-        // The calling thread is the one that runs the game. It keeps the lock until UnlockGame().
+        // The calling thread runs the game, so it holds the lock from now on. It only releases it in UnlockGame().
         gameLock = new Lock();
         gameLock.Enter();
         new Thread(() =>
         {
-            // This is a "pollfd". The lower half is the descriptor. The upper half would name events to wait for, but a closed connection
-            // is always reported.
-            long watched = connection;
+            // No events have to be requested, because a closed connection is always reported.
+            var watched = new PollDescriptor { File = connection };
             const int noTimeout = -1;
             while (Poll(ref watched, 1, noTimeout) < 0)
             {
@@ -75,7 +74,7 @@ internal static unsafe partial class DesktopEnd
     private static partial int GetDisplayDescriptor(nint display);
 
     [LibraryImport("libc", EntryPoint = "poll")]
-    private static partial int Poll(ref long watched, nuint count, int milliseconds);
+    private static partial int Poll(ref PollDescriptor watched, nuint count, int milliseconds);
 
     [LibraryImport("libX11.so.6", EntryPoint = "XSetIOErrorHandler")]
     private static partial nint SetConnectionErrorHandler(delegate* unmanaged[Cdecl]<nint, int> handler);
@@ -111,5 +110,12 @@ internal static unsafe partial class DesktopEnd
         }
 
         Environment.Exit(Application.ExitCode);
+    }
+
+    /// <summary>The "pollfd" of the C library.</summary>
+    private struct PollDescriptor
+    {
+        public int File;
+        public short RequestedEvents, ReturnedEvents;
     }
 }

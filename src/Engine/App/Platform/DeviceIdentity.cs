@@ -37,7 +37,10 @@ internal static class DeviceIdentity
         return null;
     }
 
-    /// <summary>The id is stored outside the data folder, so that copies of old saves stay readable after all data was cleared.</summary>
+    /// <summary>
+    /// The id is stored outside the data folder, because saves are encrypted with it. If clearing all data changed the id, copies of old
+    /// saves would be unreadable.
+    /// </summary>
     private static string FindOrCreateRandomId()
     {
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.DoNotVerify);

@@ -16,8 +16,8 @@ public static class SafeFile
     private static readonly TimeSpan lockTimeout = TimeSpan.FromSeconds(1);
 
     /// <summary>
-    /// Reads a text file. Waits if it is locked, and throws if it still can't be opened. It must not be replaced then, because it may be
-    /// intact.
+    /// Reads a text file. Waits if it is locked, and throws if it still can't be opened. Callers must not overwrite the file then, because
+    /// its content may be intact.
     /// </summary>
     public static string ReadText(string path)
     {

@@ -20,8 +20,8 @@ public static class Clock
     public static float Scale { get; set; } = 1;
 
     /// <summary>
-    /// Second factor for the speed of game time. The replay viewer sets it, so that a pause, which changes <see cref="Scale"/>, doesn't
-    /// affect it.
+    /// Second factor for the speed of game time, set by the replay viewer. It is separate from <see cref="Scale"/>, because pausing and
+    /// resuming overwrite that.
     /// </summary>
     public static float Pace { get; set; } = 1;
 
@@ -55,10 +55,12 @@ public static class Clock
     public static float Blend { get; private set; }
 
     private static bool isSkipped;
+
+    /// <summary>Game time of the current frame. During physics steps, <see cref="Time"/> has the time of the step instead.</summary>
     private static double frameTime;
     private static double stepTime;
 
-    /// <summary>Returns the game time of the current frame.</summary>
+    /// <summary>Returns how long the current frame lasts in game time.</summary>
     private static float CalculateFrameDelta()
     {
         if (isSkipped) return StepLength;

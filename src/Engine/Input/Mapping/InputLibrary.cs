@@ -87,7 +87,8 @@ public static class InputLibrary
     }
 
     /// <summary>
-    /// Returns the controller for a gamepad. If the gamepad was connected before, or its id is reserved, it gets that controller again.
+    /// Returns the controller for a gamepad that was plugged in. If possible, reuses one of the same make that has no gamepad now: it
+    /// belongs to an unplugged gamepad, or was created by <see cref="FindOrReserveGamepad"/>.
     /// </summary>
     private static GamepadController FindOrAddController(Gamepad pad)
     {

@@ -64,14 +64,20 @@ public sealed class DeviceRow : ValueFormatter
         this.Holds(icon, texts, checkBox.Holds(checkedFill.Holds(checkMark)));
         TintStateFormatter.Attach(note, normal: theme.MutedText, highlighted: theme.MutedText, selected: Style.OnPaper2);
         TintStateFormatter.Attach(checkMark, normal: theme.OnChosen, highlighted: theme.OnChosen, selected: theme.Chosen);
-        if (selectableRows) AddCheckBoxButton();
-        else ToggleByWholeRow();
+        if (selectableRows)
+        {
+            // A row only has a background while it is highlighted or selected.
+            GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
+            AddCheckBoxButton();
+        }
+        else
+        {
+            ToggleByWholeRow();
+        }
     }
 
     private void AddCheckBoxButton()
     {
-        GetComponent<TintStateFormatter>()!.DefaultColor = Color.Clear;
-
         // The clickable area is larger than the check box, so that it is easy to hit. The focus ring surrounds only the check box.
         var area = checkBox.Add(Box(Color.Clear).Named("Tick").Fill(-ClickMargin, -ClickMargin, -ClickMargin, -ClickMargin));
         CheckBox = area.SceneObject.AddComponent<Button>().WithSound("toggle").WhenClicked(Toggle);

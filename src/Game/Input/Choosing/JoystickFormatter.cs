@@ -9,10 +9,10 @@ public sealed class JoystickFormatter : ValueFormatter
 {
     private const float Size = 88;
 
-    /// <summary>The distance of the joystick from both edges.</summary>
+    /// <summary>Distance of the joystick from the two nearest edges.</summary>
     public float offset = 20;
 
-    /// <summary>Makes a row for the list of corners.</summary>
+    /// <summary>Creates a row for the list in which the player chooses the joystick's corner of the screen.</summary>
     public static ListViewItem MakeRow()
     {
         var theme = UiTheme.Current;

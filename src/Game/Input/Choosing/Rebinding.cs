@@ -23,8 +23,8 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     private static List<StoredControllerMap> AllStoredMaps => Context.Settings.ControllerMaps;
 
     /// <summary>
-    /// The maps to which a change is applied. The player's stored maps are preferred to the current ones, because they also contain keys
-    /// that have no effect now, while another player uses them. They must be for the same keyboard layout.
+    /// The maps that a change starts from. These are the player's stored maps, if they are for the current keyboard layout. Unlike the
+    /// current maps, they also contain keys that have no effect while another player uses them.
     /// </summary>
     private ControllerMap[] BaseMaps
     {
@@ -35,7 +35,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
                 : PlayerControls.MapsOf(slot, controller);
             return Array.ConvertAll(currentMaps, current => FindStored(current) ?? current);
 
-            // A stored map with a single key has no others that could be lost, so the current map is used.
+            // The stored map is only needed to preserve its other keys. If it has just one, use the current map.
             ControllerMap? FindStored(ControllerMap current) => OwnStoredMaps.Select(stored => stored.Map).FirstOrDefault(map =>
                 map.Category == current.Category && map.Bindings.Count > 1 && IsSameLayout(map.Layout, current.Layout));
 
@@ -60,8 +60,7 @@ public sealed class Rebinding(PlayerSlot slot, InputController controller)
     {
         var currentBindings = Bindings.ToList();
 
-        // If two players chose the same key, the later change wins. So remove the keys that this player lost to others: otherwise this
-        // change, being the latest, would take them back.
+        // Remove chosen keys that this player has lost to others. Otherwise this change, being the latest choice, would take them back.
         foreach (var stored in OwnStoredMaps) stored.RemoveChosen(binding => !IsActive(binding));
 
         foreach (var map in BaseMaps)

@@ -135,7 +135,9 @@ public sealed class OptionsPage : GONavLink, IView
         return slider;
     }
 
-    /// <summary>Plays the slider's sound after a drag, which is silent. After a click, this only restarts the same sound.</summary>
+    /// <summary>
+    /// Plays the slider's sound at the end of a drag, because dragging itself is silent. After a click, this only restarts the same sound.
+    /// </summary>
     private static void PlayTick() => SoundManager.Instance.ProcessEvent("slider");
 
     /// <summary>Plays the sample in the master group, because the effects group is silent while the game is paused.</summary>

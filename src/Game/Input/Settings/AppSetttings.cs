@@ -117,7 +117,7 @@ public sealed class AppSetttings
             Input[slot].KeepKnownDevices(slot);
         }
 
-        TellGamepadsApart();
+        MakeGamepadIdsUnique();
     }
 
     private void CorrectControllerMaps()
@@ -128,8 +128,8 @@ public sealed class AppSetttings
         ControllerMaps = [.. usable.DistinctBy(map => (map.Slot, map.Device, map.Map.Category))];
     }
 
-    /// <summary>Gives each stored gamepad an id of its own, since earlier versions could give the same one to two of them.</summary>
-    private void TellGamepadsApart()
+    /// <summary>Earlier versions could give the same id to two gamepads. This gives one of them a new id.</summary>
+    private void MakeGamepadIdsUnique()
     {
         var newIds = new Dictionary<(string HardwareId, int StoredId), int>();
         foreach (var device in Input.Values.SelectMany(input => input.InputDevices).Concat(ControllerMaps.Select(map => map.Device)))

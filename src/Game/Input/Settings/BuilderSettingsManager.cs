@@ -19,7 +19,10 @@ public sealed class BuilderSettingsManager : SettingsGroup
         ScaleSnap = Option(() => Builder.SnapSettings.Scale, value => Builder.SnapSettings.Scale = value);
         Bindings = Option(() => Builder.Bindings, value => Builder.Bindings = value);
         VisibleStates = Option<IEnumerable<PrefabState>>(() => Builder.VisibleStates, value => Builder.VisibleStates = [.. value]);
+
+        // Refresh the choice when the list of states changes. Both properties belong to this object, so no owner has to be given.
         VisibleStates.DependsOn(VisibleStateList, owner: null);
+
         AutoSave = Option(() => Builder.Backup.AutoSave, value => Builder.Backup.AutoSave = value);
         AutoSaveMinutes = Option(() => Builder.Backup.AutoSaveMinutes, value => Builder.Backup.AutoSaveMinutes = value);
         Revisions = Option(() => Builder.Backup.Revisions, value => Builder.Backup.Revisions = value);

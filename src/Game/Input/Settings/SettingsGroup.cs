@@ -17,7 +17,7 @@ public abstract class SettingsGroup
         foreach (var refresh in refreshActions) refresh();
     }
 
-    /// <summary>Applies a value without saving it, for values that are only passed while a slider is being dragged.</summary>
+    /// <summary>Applies a value without saving it, as a preview while a slider is being dragged.</summary>
     public void TryOut<T>(PropertyBinding<T> option, T value)
     {
         isPreview = true;

@@ -43,7 +43,7 @@ public static class TiltSteering
     /// <summary>Returns the tilt relative to the neutral one, in degrees.</summary>
     private static Vector2 FromReference(Vector3 reference)
     {
-        // Rotates the up vector as if the neutral tilt were lying flat, where it points along z.
+        // The up vector relative to the neutral tilt. If the device has exactly that tilt, it is (0, 0, 1).
         var up = Quaternion.FromToRotation(reference, Vector3.Forward) * Sensors.Up;
         return new Vector2(-Degrees(up.x), -Degrees(up.y));
     }

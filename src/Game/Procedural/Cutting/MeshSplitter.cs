@@ -11,11 +11,11 @@ namespace Rollendra.Game.Procedural;
 /// <summary>Cuts blocks along a path on the ground, as with a jigsaw, into the piece within the path and the rest.</summary>
 public static class MeshSplitter
 {
-    /// <summary>How far a path cuts above and below the block's origin, in local space, if its object isn't scaled vertically.</summary>
+    /// <summary>How far a cut reaches above and below the block's origin, in the local space of the path's object.</summary>
     private const float Reach = 1;
     private const int MaxResolution = 64;
 
-    /// <summary>Points of an outline that are nearer to each other than this count as one.</summary>
+    /// <summary>If the first and last point of an outline are nearer to each other than this, one of them is removed.</summary>
     private const float SamePointDistance = 0.00001f;
 
     /// <summary>The cost of splitting a triangle and joining its pieces again, in <see cref="BudgetKind.CutSteps"/>.</summary>
@@ -42,8 +42,8 @@ public static class MeshSplitter
     public static void SaveTarget(SceneObject target, SceneObject part) => targets.AddOrUpdate(target, part);
 
     /// <summary>
-    /// Returns whether the caller still has to cut the target. Returns false for a caller in a copied group: the copy already contains the
-    /// two parts, and the caller's target is still the block in the original group.
+    /// Returns whether the caller has to cut its target. It doesn't if its group was copied after a cut: the copy already contains both
+    /// parts, while the copied caller still refers to the block in the original group.
     /// </summary>
     /// <param name="group">Set to the target's group if the result is true. Must be a stored field, to be copied with the caller.</param>
     public static bool TryClaim(SceneObject target, ref Transform? group)

@@ -6,7 +6,7 @@ namespace Rollendra.Game.Procedural;
 /// </summary>
 internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 {
-    /// <summary>Points that are nearer to the plane than this count as lying in it.</summary>
+    /// <summary>Points within this distance of a plane are treated as lying in it.</summary>
     private const float Thickness = 1e-4f;
 
     /// <summary>The cost of splitting a polygon, in steps of the allowance. It includes the memory that the two halves need.</summary>
@@ -31,8 +31,8 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 
     /// <summary>A piece of a polygon on its way down the tree.</summary>
     /// <param name="Branch">The next branch that splits the piece. Null if the piece has arrived at a leaf.</param>
-    /// <param name="Result">The list for the side of the last plane on which the piece lies: inside or outside.</param>
-    /// <param name="BranchBehind">If the piece lies in the plane of a branch, the space behind it, which is checked last.</param>
+    /// <param name="Result">Receives the piece at a leaf: the list of pieces inside the body, or of those outside.</param>
+    /// <param name="BranchBehind">If the piece lies in a plane, the space behind it. It is checked after the space in front.</param>
     private readonly record struct PendingPiece(SolidTree? Branch, CutPolygon Piece, List<CutPolygon> Result, SolidTree? BranchBehind);
 
     /// <summary>Divides the polygons into those in front of the plane and those behind it, and makes a branch for each group.</summary>
@@ -91,6 +91,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
             pending.Push(new PendingPiece(this, polygon, outside, null));
             while (!allowance.IsUsedUp && pending.TryPop(out var next))
             {
+                // A piece with a BranchBehind lies in a plane. It is only inside if the spaces on both sides of the plane are.
                 var mustCheckBehind = next.BranchBehind != null && next.Result == inside;
                 if (next.Branch is { } branch) SplitByBranch(branch, next.Piece, next.BranchBehind);
                 else if (mustCheckBehind) pending.Push(new PendingPiece(next.BranchBehind, next.Piece, inside, null));
@@ -104,7 +105,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
 
         return (inside, outside);
 
-        // Splits the piece by the branch's plane, and pushes each part for the branch on its side of the plane.
+        // Splits the piece by the branch's plane. The part in front of it continues in the front branch, the other in the back branch.
         void SplitByBranch(SolidTree branch, CutPolygon piece, SolidTree? branchBehind)
         {
             branch.BuildBranches();
@@ -117,7 +118,7 @@ internal sealed class SolidTree(List<CutPolygon> body, Allowance allowance)
             }
             else if (liesInPlane)
             {
-                // The piece is only inside if the body is on both sides of it. Check the front first, and the back later.
+                // Continue in front of the plane, and remember to check the space behind it later.
                 branchBehind ??= branch.back;
             }
 

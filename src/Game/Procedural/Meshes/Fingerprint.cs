@@ -15,7 +15,10 @@ internal static class Fingerprint
         return bytes.ToArray();
     }
 
-    /// <summary>Writes a parameter of a mesh, without the lengths of texts and lists. Equal parameters always give equal bytes.</summary>
+    /// <summary>
+    /// Writes a parameter of a mesh. Equal parameters always give equal bytes. Different ones may do so too, because the lengths of
+    /// texts and lists aren't written.
+    /// </summary>
     private static void Write(BinaryWriter writer, object value)
     {
         switch (value)

@@ -13,7 +13,10 @@ internal sealed class GridMesh(
     private readonly List<VertexResult> corners = [];
     private readonly List<int> triangles = [];
 
-    /// <summary>Pairs of vertices where the last column or row of a wrapped grid is joined to the first.</summary>
+    /// <summary>
+    /// Pairs of vertices in the last and first column (or row) of a wrapped grid. They usually lie in the same place, so they need the same
+    /// normal.
+    /// </summary>
     private readonly List<(int, int)> seams = [];
 
     public Mesh Build(bool smoothWidth, bool smoothHeight, bool adjustNormals)
@@ -125,7 +128,7 @@ internal sealed class GridMesh(
     /// <summary>Adds two triangles between four corners, of which d lies opposite to a.</summary>
     private void AddCell(int a, int b, int c, int d) => triangles.AddRange(clockWise ? [a, c, d, a, d, b] : [a, d, c, a, b, d]);
 
-    /// <summary>Gives the vertices on both sides of a seam the same normal. Otherwise an edge would be visible there.</summary>
+    /// <summary>Gives both vertices of each seam pair the same normal. Otherwise an edge would be visible there.</summary>
     private void JoinNormals(Mesh mesh)
     {
         var normals = mesh.Normals;

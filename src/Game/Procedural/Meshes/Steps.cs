@@ -7,7 +7,7 @@ internal static class Steps
     private const int MaxStepsAcross = 250;
     private const int MaxCells = 100_000;
     private const int MaxRays = 200;
-    private const int MaxThreads = 60;
+    private const int MaxClothCells = 60;
 
     public static int LimitAlong(int count) => Math.Clamp(count, 1, MaxStepsAlong);
     public static int LimitAcross(int count) => Math.Clamp(count, 1, MaxStepsAcross);
@@ -26,7 +26,7 @@ internal static class Steps
     public static Vector2 LimitRays(Vector2 cells) => new(Limit(cells.x, MaxRays), Limit(cells.y, MaxRays));
 
     /// <summary>For cloth, where every point is simulated in every physics step.</summary>
-    public static Vector2 LimitThreads(Vector2 cells) => new(Limit(cells.x, MaxThreads), Limit(cells.y, MaxThreads));
+    public static Vector2 LimitClothCells(Vector2 cells) => new(Limit(cells.x, MaxClothCells), Limit(cells.y, MaxClothCells));
 
     /// <summary>At least 1, even if the count isn't a number.</summary>
     private static float Limit(float count, int most) => count >= 1 ? MathF.Min(count, most) : 1;

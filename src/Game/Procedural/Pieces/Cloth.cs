@@ -53,7 +53,7 @@ public sealed class Cloth : RebuiltPiece
     /// <summary>Makes the sheet anew and hangs it up by the edges that are held.</summary>
     public override void Build()
     {
-        var steps = Steps.LimitThreads(Segments);
+        var steps = Steps.LimitClothCells(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
         if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.SimulatedPoints, columns * rows)) return;
         var mesh = ProceduralBase.GenerateGrid(

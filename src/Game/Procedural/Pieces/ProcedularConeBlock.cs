@@ -26,18 +26,18 @@ public sealed class ProcedularConeBlock : ProceduralBase
     /// <summary>A ring of points at the bottom, joined to one point in the middle of the top, and a lid below.</summary>
     protected override Mesh generateMesh()
     {
-        var center = new Vector3(size.x / 2, 0, size.z / 2);
+        var tip = new Vector3(size.x / 2, 0, size.z / 2);
         var baseRing = new Vector3[Steps.LimitAlong(segments)];
         for (var i = 0; i < baseRing.Length; i++)
         {
             var (sin, cos) = MathF.SinCos(2 * MathF.PI / baseRing.Length * i + angleOffset * MathF.PI / 180);
-            baseRing[i] = center + new Vector3(lenMod * cos * size.x / 2, -size.y, lenMod * sin * size.z / 2);
+            baseRing[i] = tip + new Vector3(lenMod * cos * size.x / 2, -size.y, lenMod * sin * size.z / 2);
         }
 
         // "Top" stands for the whole wall up to the tip.
         var parts = new List<Mesh>();
-        if (RenderSides.HasOption("Top")) parts.Add(GetMesh(smooth, baseRing, center));
-        if (RenderSides.HasOption("Bottom")) parts.Add(GetMesh(smooth: true, [.. baseRing.Reverse()], center + Vector3.Down * size.y));
+        if (RenderSides.HasOption("Top")) parts.Add(GetMesh(smooth, baseRing, tip));
+        if (RenderSides.HasOption("Bottom")) parts.Add(GetMesh(smooth: true, [.. baseRing.Reverse()], tip + Vector3.Down * size.y));
         return MeshParts.Merge(parts);
     }
 

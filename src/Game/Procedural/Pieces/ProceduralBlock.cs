@@ -91,7 +91,7 @@ public sealed class ProceduralBlock : EditablePiece
     {
         if (!IsAlive) return;
 
-        // The block may have been moved below other parents in the editor.
+        // If the block has got another parent in the editor, other scales affect it now, and it has to subscribe to those.
         if (followedScales.SequenceEqual(Scales)) Build();
         else OnLoaded();
     }
@@ -147,7 +147,7 @@ public sealed class ProceduralBlock : EditablePiece
     /// <param name="insetAtStart">How much narrower the face is at its start on each side, as a fraction of its width.</param>
     private Mesh getSideMesh(Vector3[] corners, float sideWidth, float sideHeight, float insetAtStart = 0, float insetAtEnd = 0)
     {
-        // The texture repeats, so its coordinates may be negative: they run from 0 at the start of the face to -1 at its end.
+        // Texture coordinates get negative towards the end of the face. This makes no difference, because the texture repeats.
         var density = new Vector2(sideWidth, sideHeight) * Uv * UvPerUnit;
         Vector2[] uvs =
         [
@@ -190,7 +190,7 @@ public sealed class ProceduralBlock : EditablePiece
     {
         var filter = GetComponent<MeshFilter>();
 
-        // A finished block without a collider was made scenery: neither it nor its copies may get a collider again.
+        // A block with a mesh but without a collider is scenery. Neither it nor its copies may get a collider.
         var isScenery = filter?.SharedMesh is not null && GetComponent<Collider>() is null;
         if (!isScenery) ReplaceCollider(mesh);
         filter?.SharedMesh = mesh;

@@ -9,7 +9,7 @@ public sealed class ProceduralCircularBlock : ProceduralBase
     /// <summary>Half of the width, the thickness, and half of the length.</summary>
     public Vector3 size = new(2, 1, 2);
 
-    /// <summary>How much higher the top is at its +x end than at its -x end (x), and at its +z end than at its -z end (y).</summary>
+    /// <summary>How much the top rises along the x axis (x) and along the z axis (y), from one end to the other.</summary>
     public Vector2 slope;
 
     public int segments = 36;

@@ -77,10 +77,11 @@ public sealed class ProceduralCurve : ProceduralBase
             Triangles = [.. triangles],
         };
 
-        // The arc begins at -90 degrees, its lowest point. Adding 1 to the sine makes the texture start at 0 there.
+        // The corner has the texture coordinates (1, 0), before scaling. The arc runs around (0, 1), and begins below that at (0, 0).
         Vector2 UvAt(int i)
         {
-            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180 / (edge.Length - 1) * i - MathF.PI / 2);
+            var radiansPerStep = angle * MathF.PI / 180 / (edge.Length - 1);
+            var (sin, cos) = MathF.SinCos(radiansPerStep * i - MathF.PI / 2);
             return new Vector2(cos, sin + 1) * uvScale.y;
         }
     }

@@ -40,7 +40,7 @@ public sealed class ProceduralEasySlide : EditablePiece
     [BuilderField(Modifier = AttributeModifier.Curve3D)]
     public BezierCurve Curve { get => curve; set => Change(ref curve, value); }
 
-    /// <summary>The part of the curve that the slide follows.</summary>
+    /// <summary>Start (x) and end (y) of the part of the curve that the slide follows, from 0 to 1.</summary>
     [BuilderField] public Vector2 CurveOffset { get => curveOffset; set => Change(ref curveOffset, value); }
 
     [BuilderField(Min = 0, Max = 360, Format = "{0:F0} °", Modifier = AttributeModifier.Slider)]

@@ -14,7 +14,7 @@ public sealed class ProceduralRail : ProceduralBase
 
     public Vector2 curveSize = Vector2.One;
 
-    /// <summary>The part of the curve that the rail follows.</summary>
+    /// <summary>Start (x) and end (y) of the part of the curve that the rail follows, from 0 to 1.</summary>
     public Vector2 curveOffset = new(0, 1);
 
     public float innerRadius = 1;

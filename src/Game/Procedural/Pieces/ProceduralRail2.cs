@@ -79,7 +79,7 @@ public sealed class ProceduralRail2 : EditablePiece
             SmoothHeight = isRound,
             GenerateNormals = isRound,
 
-            // The builder uses the name CurveOffset for the part of the curve to follow, which is CurveRange here.
+            // In the builder, these two have other names: the distance from the curve is CurveSideOffset, and the range is CurveOffset.
             CurveSideOffset = CurveOffset,
             CurveOffset = new Vector2(CurveRange.LowerBound, CurveRange.UpperBound),
             CurveRotateAngle = AngleOffset,

@@ -51,7 +51,7 @@ public sealed class ProceduralSlide : ProceduralBase
         var (rows, columns) = ((int)steps.x + 1, (int)steps.y + 1);
         var slopeAt = slopeProfile.CachedHeights();
         var depthAt = depthProfile.CachedHeights();
-        var progressionAt = depthProgressionProfile.CachedHeights();
+        var depthFactorAt = depthProgressionProfile.CachedHeights();
         var slide = new SlideMesh(rows, columns, resolve);
         var surface = slide.MakeSurface(uvScale);
         var body = MeshParts.Merge(
@@ -65,8 +65,7 @@ public sealed class ProceduralSlide : ProceduralBase
         {
             var progress = row / (rows - 1);
             var acrossFraction = (float)column / (columns - 1);
-            var drop = slope * (1 - slopeAt(progress))
-                + depth * (1 - depthAt(acrossFraction)) * progressionAt(progress);
+            var drop = slope * (1 - slopeAt(progress)) + depth * (1 - depthAt(acrossFraction)) * depthFactorAt(progress);
             return circlePos(row, column).SetY(-drop);
         }
 

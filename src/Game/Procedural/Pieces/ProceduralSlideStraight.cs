@@ -5,10 +5,10 @@ namespace Rollendra.Game.Procedural;
 /// <summary>A straight ramp on a body whose underside may be an arch.</summary>
 public sealed class ProceduralSlideStraight : ProceduralBase
 {
-    /// <summary>Length, depth of the body and width.</summary>
+    /// <summary>x is the length, y the depth of the body, and z the width.</summary>
     public Vector3 size = new(2, 5, 2);
 
-    /// <summary>The drop for a height of 1 in <see cref="slopeProfile"/>.</summary>
+    /// <summary>Scales the heights of <see cref="slopeProfile"/>, which defines how far the slide has dropped at each point.</summary>
     public float slope = 1;
 
     public Vector2 uvScale = new(2, 2);
@@ -64,6 +64,7 @@ public sealed class ProceduralSlideStraight : ProceduralBase
     /// <param name="progress">From 0 to 1 along the slide.</param>
     private Vector2 ArchAt(float progress)
     {
+        // The margins as fractions of the length and depth.
         var start = heightOffset.w / size.x;
         var end = heightOffset.y / size.x;
         var top = heightOffset.x / size.y;

@@ -5,7 +5,7 @@ internal static class Profiles
 {
     private const float Handle = 0.28f;
 
-    /// <summary>The number of samples per segment that are searched for the point of a curve at a given x.</summary>
+    /// <summary>The number of samples per curve segment when searching for the point at a given x.</summary>
     private const int SearchSteps = 30;
 
     /// <summary>0 at both ends and 0.5 in the middle.</summary>
@@ -28,8 +28,8 @@ internal static class Profiles
         new([new BezierPoint(new Vector3(0, height, 0)), new BezierPoint(new Vector3(1, height, 0))]);
 
     /// <summary>
-    /// Returns the curve's height at a fraction of its width. Both run from 0 to 1. Authors can draw curves that have no point at some x.
-    /// The result is then the height at the same fraction of the curve's length.
+    /// Returns the curve's height (y) at a fraction of its width (x), from 0 to 1. The height is relative to the curve's size, too. If the
+    /// curve has no point with that x, returns its height at the same fraction of its length instead.
     /// </summary>
     public static float HeightAt(this BezierCurve curve, float fraction)
     {

@@ -11,9 +11,10 @@ public sealed class Quad : RebuiltPiece
 
     [BuilderField][field: Stored] public Vector2 Uvs { get; set => Change(ref field, value); } = Vector2.One;
 
+    /// <summary>Whether the square is draped over what lies below it.</summary>
     [BuilderField][field: Stored] public bool Project { get; set => Change(ref field, value); }
 
-    /// <summary>The number of cells along x and z when the square is draped.</summary>
+    /// <summary>The number of cells along x and z if <see cref="Project"/> is set.</summary>
     [BuilderField][field: Stored] public Vector2 Resolution { get; set => Change(ref field, value); } = new(16, 16);
 
     public override void OnLoaded()

@@ -63,7 +63,6 @@ public sealed class Tube : RebuiltPiece
     [BuilderField(Modifier = AttributeModifier.Curve2D | AttributeModifier.Advanced)]
     public BezierCurve? AngleFalloff { get => angleFalloff; set => Change(ref angleFalloff, value); }
 
-    /// <summary>The number of bands.</summary>
     [BuilderField] public int Bands { get => bands; set => ChangeBands(ref bands, value); }
 
     [BuilderField] public int BandSegments { get => bandSegments; set => ChangeBands(ref bandSegments, value); }
@@ -87,7 +86,10 @@ public sealed class Tube : RebuiltPiece
         base.OnLoaded();
     }
 
-    /// <summary>Copies the hidden band's materials to all others. New materials are only assigned to the hidden one.</summary>
+    /// <summary>
+    /// Called after new materials were assigned to the block. Of the bands, only the hidden one has got them, so this copies them to the
+    /// visible ones.
+    /// </summary>
     private void RestyleBands()
     {
         var materials = circle.GetComponent<MeshRenderer>()!.SharedMaterials;
@@ -164,8 +166,13 @@ public sealed class Tube : RebuiltPiece
     /// <param name="directions">The pipe's direction at each of its steps.</param>
     private void AddBand(float progress, Vector3[] directions)
     {
-        var pipeRadius = Radius * (RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(progress, normalize: false).y : 1);
-        if (!cachedCircleMeshes.TryGetValue(pipeRadius, out var mesh)) cachedCircleMeshes[pipeRadius] = mesh = GetCircleMesh(pipeRadius);
+        var radiusFactor = RadiusFalloff.pointCount > 0 ? RadiusFalloff.GetPointAt(progress, normalize: false).y : 1;
+        var pipeRadius = Radius * radiusFactor;
+        if (!cachedCircleMeshes.TryGetValue(pipeRadius, out var mesh))
+        {
+            mesh = GetCircleMesh(pipeRadius);
+            cachedCircleMeshes[pipeRadius] = mesh;
+        }
 
         var band = Copies.Make(circle, circles);
         band.GetComponent<MeshFilter>()!.SharedMesh = mesh;

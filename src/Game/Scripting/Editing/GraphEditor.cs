@@ -59,6 +59,7 @@ public sealed class GraphEditor : Component, IView
 
     public static Action WrapError(string? name, Action action) => () => Toasts.LogError(name, action);
 
+    /// <summary>Logs the error and shows it as a toast.</summary>
     public static void LogException(string? name, Exception error) => Toasts.LogError(name, error);
 
     /// <summary>Returns an event handler that runs the callback. If there are unsaved changes, the user has to confirm first.</summary>
@@ -154,8 +155,8 @@ public sealed class GraphEditor : Component, IView
 
     private static List<Node> ReadScript(string file)
     {
-        // Files that were copied here while the game is running may still have the old format. GraphData_1_4_9 can read both formats,
-        // and create() converts each record to the current one.
+        // Scripts are converted to the current format when the game starts. Files that were copied here since then may still have the old
+        // one, so read them as GraphData_1_4_9, which supports both. create() converts a record to the current format.
         var oldRecords = JsonUtils.FromJson<GraphData_1_4_9>(PlainFile.ReadText(file))?.Nodes;
         if (oldRecords is null || oldRecords.Contains(null))
             throw new InvalidDataException($"[{Path.GetFileNameWithoutExtension(file)}] isn't a script.");

@@ -96,7 +96,7 @@ public sealed class ScriptGraphEditor
         ConnectRuns(from, FindSocket(from, from.Runs, fieldName), to);
     }
 
-    /// <summary>Removes the link to the next node, even if that isn't <paramref name="to"/>.</summary>
+    /// <summary>Removes the link to the next node. A node has only one, so it isn't compared with <paramref name="to"/>.</summary>
     public void DisconnectRuns(Node from, Node to)
     {
         CheckNodes(from, to);

@@ -10,6 +10,8 @@ public sealed class UndoRedoSnapshots : Component
 
     /// <summary>Index of the current snapshot.</summary>
     private int i = -1;
+
+    /// <summary>Set during an undo or redo. Replacing the graph raises the same event as an edit, but must not add a snapshot.</summary>
     private bool ignoreCallback;
 
     /// <summary>Setting this clears the history. The editor's current graph becomes the first snapshot.</summary>

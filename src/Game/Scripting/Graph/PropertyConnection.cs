@@ -1,6 +1,6 @@
 namespace Rollendra.Game.Scripting;
 
-/// <summary>A data link from an output of one node to an input of another. Both nodes refer to the same object.</summary>
+/// <summary>A data link from an output of one node to an input of another. Both nodes have it in their list of links.</summary>
 public sealed class PropertyConnection(Node fromNode, Node toNode, NodeField fromField, NodeField toField, IConvertor? convertor)
 {
     private Action<INode, INode>? copyValue;

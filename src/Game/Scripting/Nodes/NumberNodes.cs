@@ -67,7 +67,7 @@ public sealed class Tan : NodeBase
     public override void Run() => result = MathF.Tan(t * MathF.PI * 2);
 }
 
-/// <summary>Returns the angle in radians, although Sin, Cos and Tan take turns.</summary>
+/// <summary>Returns the angle in radians. The inputs of Sin, Cos and Tan are in turns instead.</summary>
 public sealed class Atan2 : NodeBase
 {
     [Input] public float y;

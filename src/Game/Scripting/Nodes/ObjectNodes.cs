@@ -2,7 +2,9 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Returns the block that has the script. If an input needs one of its components, a convertor finds it.</summary>
+/// <summary>
+/// Returns the block that has the script. The output can also be linked to an input for a component: a convertor then finds it.
+/// </summary>
 public sealed class CurrentObject : NodeBase
 {
     [Context] public GraphContext? graphContext;

@@ -2,7 +2,7 @@ using Rollendra.Engine.Physics;
 
 namespace Rollendra.Game.Scripting.Nodes;
 
-/// <summary>Base class of triggers. Run() does nothing, because triggers only run to update their inputs.</summary>
+/// <summary>Base class of triggers. The runtime only runs a trigger to update its inputs, so Run() does nothing.</summary>
 public abstract class TriggerBase : NodeBase, ITrigger
 {
     private bool enabled;

@@ -76,7 +76,7 @@ public sealed class ScriptGraphFragment : BlockFragment
 
             // If the node is linked to a single input, that input determines how the inspector shows the attribute.
             var modifier = node.Outgoing is [var onlyLink] ? onlyLink.ToField.Modifier : AttributeModifier.None;
-            var attribute = CreateAttributeFromProperty(node.Name ?? "", property, node.Instance, modifier, []);
+            var attribute = CreateAttributeFromProperty(node.Name ?? "", property, node.Instance, modifier, parameters: []);
             graphParameters.Add(attribute);
             var oldValue = oldValues[attribute.Name].FirstOrDefault(property.PropertyType.IsInstanceOfType);
             attribute.Value = oldValue ?? attribute.Value;
@@ -90,7 +90,10 @@ public sealed class ScriptGraphFragment : BlockFragment
         return attribute != GraphAttribute && key == base.AttributeKey(index, GraphAttribute) ? key + "_value" : key;
     }
 
-    /// <summary>Only saves the current attributes. Those of a previous script are still registered, but can't be loaded.</summary>
+    /// <summary>
+    /// Only saves the attributes of the current script. Those of previous scripts are still registered, but a saved value for them would
+    /// never be loaded.
+    /// </summary>
     public override HashSet<string> Save(Dictionary<string, string> attributes) => Save(Attributes, attributes);
 
     /// <summary>If the script couldn't be loaded, its attributes are unknown, so none of the stored values is obsolete.</summary>

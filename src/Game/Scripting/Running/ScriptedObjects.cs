@@ -112,7 +112,9 @@ internal static class ScriptedObjects
         return weight with { Objects = CopyWeight * weight.Objects };
     }
 
-    /// <summary>Removes everything from a copy that takes part in the race. Copied marbles still roll, but belong to no player.</summary>
+    /// <summary>
+    /// Removes the components and objects of a copy that belong to the race. Copied marbles still roll, but belong to no player.
+    /// </summary>
     private static void RemoveFromRace(SceneObject original, SceneObject copy)
     {
         foreach (var race in copy.GetComponentsInChildren<GameplayManager>(includeInactive: true))

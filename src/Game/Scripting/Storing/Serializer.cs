@@ -126,6 +126,8 @@ public static class Serializer
             var branchStart = findNode(link.Node);
             var socket = FindSocket(node, node.Runs, link.Field);
             node.AdditionalRunNodes.Add(new RunConnection(branchStart, socket));
+
+            // The node's Run() method starts the branch from this field.
             socket.SetValue(node.Instance, branchStart);
         }
 

@@ -93,6 +93,8 @@ public sealed class CanvasNavigation : Component, IView, IScrollHandler
 
         if (!panning) return;
         panning = Mouse.IsDown(MouseButton.Middle);
+
+        // After the button was released, the pointer may have moved on within the same frame.
         Vector3 pointer = panning ? Mouse.Position : Mouse.ReleasedAt(MouseButton.Middle);
         content.Position = originPos + pointer - originMouse;
     }

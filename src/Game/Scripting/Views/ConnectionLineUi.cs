@@ -84,7 +84,7 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
     /// <param name="segments">Number of points of a full circle.</param>
     public static List<Vector2> CreateCurved(Vector2 from, Vector2 to, float radius, int segments)
     {
-        // Short lines need smaller arcs, so that both fit between the ends.
+        // Each arc takes up to two radii. On short lines, a fifth of the length is small enough for both arcs to fit between the ends.
         var arcRadius = MathF.Min((to - from).Length / 5, radius);
         var verticalSign = to.y >= from.y ? 1 : -1;
         List<Vector2> startArc = [from];
@@ -99,8 +99,8 @@ public sealed class ConnectionLineUi : Component, IPointerClickHandler
             // The arcs begin one radius away from the ends of the line.
             var offset = new Vector2(arcRadius + arcRadius * sin, verticalSign * (arcRadius - arcRadius * cos));
 
-            // The cross product tells on which side of the start arc's tangent the end arc is. When the side changes, the tangent has
-            // just passed the end arc.
+            // The sign of the cross product tells on which side of the start arc's tangent the end arc lies. When it changes, the tangent
+            // has just passed the end arc.
             var tangent = from + offset - startArc[^1];
             var fromEndArc = from + offset - endArc[^1];
             var isOnRight = tangent.x * fromEndArc.y - tangent.y * fromEndArc.x > 0;

@@ -48,7 +48,10 @@ public sealed class DottedGround : Graphic
 
     protected override void OnDestroy() => dots?.Dispose();
 
-    /// <summary>Creates the dots. Paint() moves them by up to one spacing, so there is an additional row and column.</summary>
+    /// <summary>
+    /// Creates the dots. One row and column are added because the division rounds down, and another because Paint() moves the dots by up to
+    /// one spacing.
+    /// </summary>
     private void MakeDots(Vector2 size)
     {
         var columns = (int)(size.x / spacing) + 2;

@@ -144,7 +144,7 @@ public sealed class GraphEditorUi : Component, IView
 
     private void AddPanel(ScriptGraphEditor editor, Node node)
     {
-        // Awake() is called when the panel shows the node.
+        // Awake() must not be called before the panel shows its node.
         using var hold = Waking.DeferAwake();
         var panel = nodeContainer.Add(View<NodeUi>());
 

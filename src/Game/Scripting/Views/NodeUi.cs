@@ -207,7 +207,7 @@ public sealed class NodeUi : Component, IView, IPointerClickHandler, IBeginDragH
     {
         var row = this.Add(PropertyConnectionUi.Create(field, SocketType.Output, isRun: true));
 
-        // OnConnect gets this socket as the end of the link. GraphEditorUi.Connect() accepts run links in both directions.
+        // Run links are accepted in both directions, so it doesn't matter that OnConnect gets this socket as the end of the link.
         outputMap[field] = Bind(row.socketUi, node, field, isSource: false);
         return row;
     }

@@ -8,7 +8,7 @@ public class Socket : Component, IBeginDragHandler, IDragHandler, IDropHandler, 
 {
     public Node Node = null!;
 
-    /// <summary>Null for the main run sockets.</summary>
+    /// <summary>Null for the two sockets in the panel's header, which link the node to the previous and the next one.</summary>
     public NodeField? Field;
     public SocketType socketType;
 
