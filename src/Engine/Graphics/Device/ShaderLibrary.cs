@@ -29,8 +29,7 @@ internal sealed class ShaderLibrary(GL gl)
         var vertex = Compile(ShaderType.VertexShader, name + ".vert", features);
         var fragment = Compile(ShaderType.FragmentShader, name + ".frag", features);
 
-        // This relies on "plain.vert" to compile. Otherwise, the fallback would call itself without end.
-        if (vertex == 0) return Get("plain", Broken);
+        if (vertex == 0) return GetFallbackFor(name);
         if (fragment == 0) fragment = Compile(ShaderType.FragmentShader, "plain.frag", Broken);
 
         var id = gl.CreateProgram();
@@ -43,12 +42,15 @@ internal sealed class ShaderLibrary(GL gl)
         {
             EngineLog.Error($"Shader [{name}] with [{features}] doesn't link: {gl.GetProgramInfoLog(id)}");
             gl.DeleteProgram(id);
-            return name == "plain" ? new ShaderProgram(gl, 0) : Get("plain", Broken);
+            return GetFallbackFor(name);
         }
 
         ConnectInputs(id);
         return new ShaderProgram(gl, id);
     }
+
+    /// <summary>Returns a shader that draws everything in magenta, or one that draws nothing if even that doesn't work.</summary>
+    private ShaderProgram GetFallbackFor(string name) => name == "plain" ? new ShaderProgram(gl, 0) : Get("plain", Broken);
 
     /// <summary>Connects a program's uniform block to the buffer of the current view, and its samplers to the texture units.</summary>
     private void ConnectInputs(uint id)
