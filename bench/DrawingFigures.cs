@@ -31,7 +31,7 @@ internal static class DrawingFigures
         }
 
         SceneParts.Camera(new Vector3(75, 60, -20), new Vector3(40, 0, 25));
-        StillWorld.Gather();
+        LevelStage.Build();
     });
 
     private static Frame Measure(Action build)

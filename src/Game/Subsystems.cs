@@ -14,7 +14,7 @@ public static class Subsystems
     /// <summary>May be called again, to restore the game's own scenes after some were replaced.</summary>
     public static void Register()
     {
-        ParticleSystem.MayGrow = static (system, wanted) => LevelBudget.Current.TryReserveOrKeep(system, BudgetKind.Particles, wanted);
+        ParticleSystem.MayGrow = static (system, wanted) => LevelBudget.Current.TryChangeReservation(system, BudgetKind.Particles, wanted);
         AllTemplates.Register();
         ShellSubsystem.Register();
         RaceSubsystem.Register();

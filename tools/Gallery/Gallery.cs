@@ -30,7 +30,7 @@ public static class Gallery
         Effects(new Vector3(-7.5f, 0, 6.5f - 2 * Row));
         Lamps(new Vector3(-7.5f, 0, 6.5f - 3 * Row));
         Cameras();
-        StillWorld.Gather();
+        LevelStage.Build();
         Pages();
     }
 

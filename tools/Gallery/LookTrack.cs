@@ -45,7 +45,7 @@ public static class LookTrack
         }
 
         Cameras(place, marbles);
-        StillWorld.Gather();
+        LevelStage.Build();
     }
 
     private static Vector3 On(float x, float y, float z) => new(x, y + 0.41f, z);

@@ -25,7 +25,7 @@ public sealed class PreviewAllSkins : Component
         var floor = Box(new(-20, FloorHeight - 1, -14), new(20, FloorHeight, 26), Palette.Blue.Floor);
         floor.SceneObject.AddComponent<BoxCollider>();
         Camera(new Vector3(10, 11, 6), new Vector3(0, 0, 6)).BackgroundColor = Palette.Blue.Background;
-        StillWorld.Gather();
+        LevelStage.Build();
         new SceneObject("Skins").AddComponent<PreviewAllSkins>();
     }
 

@@ -35,7 +35,7 @@ public static class SkinGallery
 
         foreach (var effect in new[] { "Dizzy", "slime" })
             Add("default", Player.Defaults[place % 4], place++).SceneObject.AddComponent<Suffering>().Effect = effect;
-        StillWorld.Gather();
+        LevelStage.Build();
     }
 
     private static GameEntity Add(string id, Player owner, int place)

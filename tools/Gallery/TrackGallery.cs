@@ -107,7 +107,7 @@ public sealed class TrackGallery : Component
         follow.Following = Marble.Transform;
         follow.Offset = new Vector3(9, 14, -9);
         follow.SmoothFollow = false;
-        StillWorld.Gather();
+        LevelStage.Build();
     }
 
     private static SceneObject Place(string id, Vector3 place, float turn, string attributes)

@@ -47,7 +47,7 @@ internal sealed class WorldPainter : IDisposable
         painter.Dispose();
         painter = new CameraPainter(gl, shaders, emptyArray);
         cameras.Clear();
-        StillWorld.IsGatherRequested = StillWorld.IsGathered;
+        LevelStage.IsBuildRequested = LevelStage.IsActive;
         if (chooser.IsSoftware) FillQueueWithEmptyFrames();
     }
 

@@ -235,7 +235,7 @@ public sealed partial class BuilderManager : Component
         cachedGroup = CurrentSnapshot();
 
         // Batches all blocks that don't move, to draw them faster.
-        StillWorld.Gather(edited: true);
+        LevelStage.Build(edited: true);
         NotifyHierarchyChanged();
         SelectedPrefab.Value = FindFirstLeafBlock();
         tools.FocusSelection();

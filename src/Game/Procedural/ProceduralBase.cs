@@ -72,7 +72,7 @@ public abstract class ProceduralBase : Component
             return mesh;
         }
 
-        if (budget.TryReserveOrKeep(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
+        if (budget.TryChangeReservation(this, BudgetKind.Triangles, mesh.TriangleCount, SceneObject.Name)) return mesh;
         lastRefusals[GetType()] = (new WeakReference(budget), Clock.Frame);
         return null;
     }

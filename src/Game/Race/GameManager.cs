@@ -159,7 +159,7 @@ public sealed class GameManager : Component
         LevelDeserializer.LoadWithDynamic(SceneObject, effects, LevelEffectsEditor.Effectsatt, logger);
 
         // Merge all static geometry to save draw calls.
-        StillWorld.Gather();
+        LevelStage.Build();
 
         // The player may have left the level while the song was loading.
         var song = theme?.ThemeSong ?? await ThemeSongs.Load(Settings.Campaign, level, logger);

@@ -37,7 +37,7 @@ public static class BuilderScene
         var materialPictures = new SceneObject("Material Camera").AddComponent<MaterialSnap>();
 
         // The cached pictures may show materials of the level that was open before.
-        builder.OnLoaded += materialPictures.Forget;
+        builder.OnLoaded += materialPictures.ClearCache;
         AddControls(builder.tools, builder.backup);
 
         // Creates the toasts. Other code finds them through Toasts.Instance.

@@ -21,7 +21,7 @@ public static class ScriptingScene
 
         // Asks for confirmation before the game quits with unsaved changes. The question contains the word "script".
         var quit = new SceneObject("Quit").AddComponent<InterruptQuit>();
-        quit.Edited = "script";
+        quit.DocumentType = "script";
         quit.IsUnsaved = () => editor.IsUnsavedChanges();
     }
 }

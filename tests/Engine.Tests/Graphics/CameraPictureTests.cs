@@ -48,7 +48,7 @@ public sealed class CameraPictureTests
         camera.BackgroundColor = Color.Rgb(0x0000FF);
         (Atmosphere.Fog, Atmosphere.FogStart, Atmosphere.FogEnd) = (true, 0, 1);
         Show(MeshShapes.Cube, Plain(0x00FF00), size: 2);
-        StillWorld.Gather();
+        LevelStage.Build();
         AssertNear(0x0000FF, ColorAt(scene.Draw(), 0, 0));
 
         Atmosphere.FogColor = Color.Rgb(0xFF0000);

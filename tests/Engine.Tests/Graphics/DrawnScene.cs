@@ -84,7 +84,7 @@ internal sealed class DrawnScene : IDisposable
 
     public void Dispose()
     {
-        StillWorld.Release();
+        LevelStage.Release();
         host.Dispose();
         painter.Dispose();
         window.Dispose();

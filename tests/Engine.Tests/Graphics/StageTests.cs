@@ -38,7 +38,7 @@ public sealed class StageTests
         LookDown().CullingMask = ~(1u << HiddenLayer);
         Show(MeshShapes.Quad, Plain(0x0000FF), new Vector3(0, -5, 0), 16);
         var block = Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
-        StillWorld.Gather();
+        LevelStage.Build();
         AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
 
         changes[change](block);
@@ -61,7 +61,7 @@ public sealed class StageTests
         var red = Plain(0xFF0000);
         for (var i = 0; i < cubes; i++) Show(MeshShapes.Cube, red, new Vector3(0, -20, 0), 12);
         Show(MeshShapes.Cube, Plain(0x0000FF), new Vector3(-3, 0, 0));
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
 
         var picture = scene.Draw();
         AssertNear(0x0000FF, ColorAt(picture, -3, 0));
@@ -84,7 +84,7 @@ public sealed class StageTests
         };
         mesh.RecalculateBounds();
         Show(mesh, Plain(0xFF0000));
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
         AssertNear(0x000000, ColorAt(scene.Draw(), 0, 0));
     }
 
@@ -95,7 +95,7 @@ public sealed class StageTests
         LookDown();
         var material = Plain(0xFF0000);
         Show(MeshShapes.Cube, material, new Vector3(-4, 0, 0), 2);
-        StillWorld.Gather();
+        LevelStage.Build();
         scene.Draw();
 
         material.Color = Color.Rgb(0x00FF00);
@@ -113,7 +113,7 @@ public sealed class StageTests
         using var scene = new DrawnScene();
         LookDown();
         var block = Show(MeshShapes.Cube, Plain(0xFF0000));
-        StillWorld.Gather(edited);
+        LevelStage.Build(edited);
         for (var move = 0; move < 5; move++)
         {
             Rest(scene, seconds: 10);
@@ -139,7 +139,7 @@ public sealed class StageTests
     {
         using var scene = new DrawnScene();
         LookDown();
-        StillWorld.Gather();
+        LevelStage.Build();
         scene.Draw();
         var block = Show(MeshShapes.Cube, Plain(0xFF0000));
         Rest(scene, seconds: 3);
@@ -155,7 +155,7 @@ public sealed class StageTests
         var (hugeBelow, veryFar) = (new Vector3(0, -2005, 0), new Vector3(1e30f, 0, 0));
         Show(MeshShapes.Cube, Plain(0x00FF00), hugeBelow, 4000);
         Show(MeshShapes.Cube, Plain(0x00FF00), veryFar, 4);
-        StillWorld.Gather();
+        LevelStage.Build();
         AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
     }
 
@@ -182,7 +182,7 @@ public sealed class StageTests
         var floor = AddFloor();
         var block = Show(MeshShapes.Cube, floor, new Vector3(0, 3, 0), 2);
         if (moves) block.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
-        StillWorld.Gather();
+        LevelStage.Build();
 
         var seen = scene.Draw();
 
@@ -204,7 +204,7 @@ public sealed class StageTests
         var body = Show(MeshShapes.Cube, floor, new Vector3(0, 0.1f, 0));
         body.Transform.LocalScale = new Vector3(2, 0.2f, 2);
         body.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
-        StillWorld.Gather();
+        LevelStage.Build();
 
         // Darker than in the sun, but not as dark as in a hard shadow.
         var seen = scene.Draw();
@@ -227,7 +227,7 @@ public sealed class StageTests
             bar.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
         }
 
-        StillWorld.Gather();
+        LevelStage.Build();
 
         var seen = scene.Draw();
         var lit = ColorAt(seen, -6, 0).g;
@@ -258,7 +258,7 @@ public sealed class StageTests
             marble.Transform.Position = place + new Vector3(1, 3, 0);
         }
 
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
 
         var seen = scene.Draw();
 
@@ -318,7 +318,7 @@ public sealed class StageTests
         var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
         marble.Look = MarbleLook.Rubber;
         marble.ShadowCasting = ShadowCastingMode.ShadowsOnly;
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
 
         List<float> light = [];
         var start = new Vector3(0, 0.5f, 0.5f);
@@ -406,7 +406,7 @@ public sealed class StageTests
         camera.Transform.LookAt(Vector3.Zero);
         foreach (var (min, max) in adjoiningBlocks[blocks])
             Show(MeshShapes.Cube, Plain(0xFF0000), (min + max) / 2).Transform.LocalScale = max - min;
-        StillWorld.Gather();
+        LevelStage.Build();
 
         var seen = scene.Draw();
 
@@ -425,7 +425,7 @@ public sealed class StageTests
         Light.MakeSun();
         SurfaceStyle.Named["Tiles"] = new SurfaceStyle(Gloss: 0, Tiled: true);
         Show(MeshShapes.Cube, new Material(name: "Tiles") { Color = Color.Rgb(0xC0C0C0) }, size: size);
-        StillWorld.Gather();
+        LevelStage.Build();
 
         var seen = scene.Draw();
 

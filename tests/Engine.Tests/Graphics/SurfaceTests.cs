@@ -19,7 +19,7 @@ public sealed class SurfaceTests
         var dull = new Material { Color = Color.Rgb(0x98C0E2) };
         dull.SetFloat("_Glossiness", 0);
         Show(MeshShapes.Cube, dull, size: 4);
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
 
         AssertNear(0x98C0E2, ColorAt(scene.Draw(), 1, -1));
     }
@@ -64,7 +64,7 @@ public sealed class SurfaceTests
         LookDown();
         var material = new Material(Material.Unlit) { MainTexture = Stripes() };
         Show(MeshShapes.Cube, material, size: 4);
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
         var before = ColorAt(scene.Draw(), 1, 1);
 
         material.MainTextureOffset = new Vector2(0.5f, 0);
@@ -89,7 +89,7 @@ public sealed class SurfaceTests
         material.SetTexture("_MetallicGlossMap", Stripes());
         material.SetTexture("_BumpMap", Stripes());
         Show(MeshShapes.Cube, material, size: 8);
-        if (gathered) StillWorld.Gather();
+        if (gathered) LevelStage.Build();
         var before = scene.Draw();
 
         if (value is { } number) material.SetFloat(key, number);

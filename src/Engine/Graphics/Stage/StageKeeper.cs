@@ -79,15 +79,15 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>Brings the stage up to date. Must be called once a frame, before anything is drawn.</summary>
     public void Refresh()
     {
-        if (!StillWorld.IsGathered)
+        if (!LevelStage.IsActive)
         {
             DropStage();
             return;
         }
 
-        if (StillWorld.IsGatherRequested)
+        if (LevelStage.IsBuildRequested)
         {
-            StillWorld.IsGatherRequested = false;
+            LevelStage.IsBuildRequested = false;
             rejoinDelays.Clear();
             CancelBackgroundBuild();
             mustRebuild = false;
@@ -317,7 +317,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         var hasRoughEdges = stage.Geometry.HasRoughEdges;
         if (hasRoughEdges && !hadRoughEdges) EngineLog.Warning("Too much lies close together; some edges are drawn plainly.");
         hadRoughEdges = hasRoughEdges;
-        maxRejoinDelay = StillWorld.IsEdited && !IsHuge(parts) ? MaxRejoinDelayInEditor : DefaultMaxRejoinDelay;
+        maxRejoinDelay = LevelStage.IsEdited && !IsHuge(parts) ? MaxRejoinDelayInEditor : DefaultMaxRejoinDelay;
         lastResults = (stage.Light, stage.Sheet);
         Stage = new GpuStage(gl, stage.Geometry, stage.Light, stage.Sheet);
         foreach (var part in parts) part.Renderer.StagePart = part;

@@ -91,12 +91,12 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     /// <summary>The attribute's current key. It changes if fragments of the same name are added or removed before this one.</summary>
-    public string KeyOf(IBlockAttribute attribute) => AttributeKey(FindIndex(), attribute);
+    public string KeyOf(IBlockAttribute attribute) => AttributeKey(IndexAmongNamesakes(), attribute);
 
     /// <summary>The shown attributes by their keys.</summary>
     public Dictionary<string, IBlockAttribute> ListAttributes()
     {
-        var fragmentIndex = FindIndex();
+        var fragmentIndex = IndexAmongNamesakes();
         var listed = new Dictionary<string, IBlockAttribute>();
         foreach (var attribute in Attributes) listed[AttributeKey(fragmentIndex, attribute)] = attribute;
         return listed;
@@ -114,7 +114,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>Writes the given attributes of this fragment to the block's stored attributes, and returns their keys.</summary>
     public HashSet<string> Save(IEnumerable<IBlockAttribute> ownAttributes, Dictionary<string, string> storedAttributes)
     {
-        var fragmentIndex = FindIndex();
+        var fragmentIndex = IndexAmongNamesakes();
         var saved = new HashSet<string>();
         foreach (var attribute in ownAttributes)
         {
@@ -131,7 +131,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     public virtual HashSet<string> Load(Dictionary<string, string> attributes)
     {
         LoadedAttributes = attributes;
-        var fragmentIndex = FindIndex();
+        var fragmentIndex = IndexAmongNamesakes();
         var found = new HashSet<string>();
 
         // Loading a value may register further attributes. They are added at the end of the list, so this loop loads them too.
@@ -169,7 +169,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     /// <summary>Whether the key is one of this fragment's, and its stored text can be discarded.</summary>
     internal virtual bool IsObsolete(string key, string text)
     {
-        var fragmentIndex = FindIndex();
+        var fragmentIndex = IndexAmongNamesakes();
         var context = new TransformContext(materialManager, guidManager);
         return serializers.Any(entry => AttributeKey(fragmentIndex, entry.Key) == key && !entry.Value.IsWorthKeeping(text, context));
     }
@@ -220,7 +220,7 @@ public abstract class BlockFragment : Component, IBlockFragment
     }
 
     /// <summary>This fragment's index among the block's fragments of the same name.</summary>
-    protected int FindIndex()
+    protected int IndexAmongNamesakes()
     {
         var index = 0;
         foreach (var component in SceneObject.Components)

@@ -111,8 +111,8 @@ public sealed class ExposeFragment : BlockFragment
         composite => composite.Bindings.Exists(binding => binding.Guid == guid && binding.AttributeId == attributeKey));
 
     /// <summary>
-    /// Combines inner attributes into one exposed attribute. Returns null if their types differ, which happens if an inner block was changed
-    /// after the attributes were combined.
+    /// Combines inner attributes into one exposed attribute. Returns null if their types differ, which happens if an inner block was
+    /// changed after the attributes were combined.
     /// </summary>
     private ExposedAttribute? Combine(
         AdapterBindings.CompositeBinding composite, List<(IBlockAttribute Attribute, BlockFragment Owner)> inner)

@@ -8,8 +8,8 @@ namespace Rollendra.Game.Blocks;
 /// <summary>How much of the level's budget an object and everything below it need. They are created together or not at all.</summary>
 /// <param name="Triangles">Without objects that generate their mesh, since these reserve their triangles themselves.</param>
 /// <param name="Lights">Without light blocks, since these also reserve their light themselves.</param>
-/// <param name="Points">The load on the physics simulation: <see cref="PointsPerBody"/> for each body that falls or rolls.</param>
-internal readonly record struct BlockWeight(long Objects, long Triangles = 0, long Pieces = 0, long Lights = 0, long Points = 0)
+/// <param name="SimulatedPoints">The load on the physics simulation: <see cref="PointsPerBody"/> for each body that falls or rolls.</param>
+internal readonly record struct BlockWeight(long Objects, long Triangles = 0, long Pieces = 0, long Lights = 0, long SimulatedPoints = 0)
 {
     /// <summary>The cost of a falling or rolling body in simulated points. A level can have a few hundred such bodies.</summary>
     public const int PointsPerBody = 100;
@@ -28,7 +28,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
         (BudgetKind.Triangles, Triangles),
         (BudgetKind.Pieces, Pieces),
         (BudgetKind.Lights, Lights),
-        (BudgetKind.SimulatedPoints, Points),
+        (BudgetKind.SimulatedPoints, SimulatedPoints),
     ];
 
     /// <summary>The first kind of which the budget has too little left; null if everything fits.</summary>
@@ -67,7 +67,7 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
             Triangles: readyMeshes.Sum(filter => filter.SharedMesh?.TriangleCount ?? 0L),
             Pieces: pieces.Count,
             Lights: Math.Max(lights, 0),
-            Points: PointsPerBody * Math.Max(bodies, 0));
+            SimulatedPoints: PointsPerBody * Math.Max(bodies, 0));
 
         int CountReservedBySelf(BudgetKind kind) => parts.OfType<IReservesForItself>().Count(part => part.ReservedKind == kind);
     }
@@ -88,11 +88,12 @@ internal readonly record struct BlockWeight(long Objects, long Triangles = 0, lo
 
     public static BlockWeight Heaviest(IEnumerable<BlockWeight> all) => all.Aggregate(static (a, b) => new BlockWeight(
         Math.Max(a.Objects, b.Objects), Math.Max(a.Triangles, b.Triangles), Math.Max(a.Pieces, b.Pieces),
-        Math.Max(a.Lights, b.Lights), Math.Max(a.Points, b.Points)));
+        Math.Max(a.Lights, b.Lights), Math.Max(a.SimulatedPoints, b.SimulatedPoints)));
 
     /// <summary>Multiplies all amounts. Products that are too large for a long are set to its maximum.</summary>
     public BlockWeight Times(double count) => new(
-        (long)(count * Objects), (long)(count * Triangles), (long)(count * Pieces), (long)(count * Lights), (long)(count * Points));
+        (long)(count * Objects), (long)(count * Triangles), (long)(count * Pieces), (long)(count * Lights),
+        (long)(count * SimulatedPoints));
 
     /// <summary>Whether the budget has enough left. If not, logs that the named object is left out.</summary>
     public bool FitsOrReports(string name) =>

@@ -98,7 +98,7 @@ public sealed class LevelBudget
     }
 
     /// <summary>Like <see cref="TryReserve"/>, but the owner keeps its old share if the budget doesn't allow the new one.</summary>
-    public bool TryReserveOrKeep(EngineObject owner, BudgetKind kind, double amount, string? name = null)
+    public bool TryChangeReservation(EngineObject owner, BudgetKind kind, double amount, string? name = null)
     {
         var oldAmount = shares.TryGetValue(owner, out var share) ? share[(int)kind] : 0;
         if (TryReserve(owner, kind, amount, name)) return true;

@@ -45,7 +45,7 @@ public sealed partial class DialogUiManager
     public async Task<string?> TextBuilderAsync(string? icon = null, string? title = null, string? text = null)
     {
         var box = MakeInputBox(UiTheme.Editor, text).Sized(height: UiTheme.Play.FieldHeight);
-        return await BuilderYesNoAsync(icon, title, null, box.Transform, WritingIn(box)) ? box.Value : null;
+        return await BuilderYesNoAsync(icon, title, null, box.Transform, FocusOn(box)) ? box.Value : null;
     }
 
     /// <param name="cancel">Whether a click on the background closes the dialog. Neither action runs then.</param>

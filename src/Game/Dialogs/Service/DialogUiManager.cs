@@ -131,7 +131,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     public async Task<string> TextAsync(string? icon = null, string? title = null, string? text = null, Action<Dialog>? callback = null)
     {
         var box = MakeInputBox(UiTheme.Paper, text);
-        await OkAsync(icon, title, null, box.Transform, WritingIn(box) + callback);
+        await OkAsync(icon, title, null, box.Transform, FocusOn(box) + callback);
         return box.Value;
     }
 
@@ -155,7 +155,7 @@ public sealed partial class DialogUiManager : Singleton<DialogUiManager>
     private static Question<T> Ask<T>(Dialog dialog) => new(dialog);
 
     /// <summary>Callback for dialogs with an input box. Focuses the box, and lets Enter press the last button, which is "yes".</summary>
-    public static Action<Dialog> WritingIn(InputBox box) => dialog =>
+    public static Action<Dialog> FocusOn(InputBox box) => dialog =>
     {
         box.Field.Select();
         box.Field.Submitted += _ => dialog.Actions[^1].SceneObject.Submit();

@@ -5,7 +5,7 @@ namespace Rollendra.Game.Editor;
 /// <summary>Asks for confirmation when the user quits the game with unsaved changes.</summary>
 public sealed class InterruptQuit : Component
 {
-    public string Edited = "level";
+    public string DocumentType = "level";
     public Func<bool> IsUnsaved = static () =>
         BuilderManager.Instance.isUnsaveChanged() || SceneManager.FindAll<IForm>().Any(form => form.IsChanged);
 
@@ -61,7 +61,7 @@ public sealed class InterruptQuit : Component
         {
             if (IsUnsaved())
             {
-                var text = $"You have unsaved changes in your {Edited}, are you sure you want to quit ?".ToUpperInvariant();
+                var text = $"You have unsaved changes in your {DocumentType}, are you sure you want to quit ?".ToUpperInvariant();
                 question = DialogUiManager.Instance.YesNo(GoogleIcons.warning, "UNSAVED CHANGES", text, yes: QuitWithoutSaving);
                 question.IsDangerous = true;
                 return;

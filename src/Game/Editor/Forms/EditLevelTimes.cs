@@ -83,7 +83,7 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
         box.AddValidator<RangeValidator>().type = RangeValidator.Type.GreaterThanOrEqualTo;
 
         var dialogs = DialogUiManager.Instance;
-        var agreed = await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", null, box.Transform, DialogUiManager.WritingIn(box));
+        var agreed = await dialogs.BuilderYesNoAsync(GoogleIcons.edit, "edit", null, box.Transform, DialogUiManager.FocusOn(box));
         if (!agreed || !IsAlive) return;
         if (box.ErrorText is { } errorText)
         {

@@ -71,7 +71,7 @@ public sealed class MaterialSnap : Component
     }
 
     /// <summary>Destroys all cached pictures. <see cref="PictureOf"/> takes new ones when they are needed.</summary>
-    public void Forget()
+    public void ClearCache()
     {
         foreach (var (picture, _) in pictures.Values) DestroyNow(picture);
         pictures.Clear();
@@ -98,7 +98,7 @@ public sealed class MaterialSnap : Component
 
     protected override void OnDestroy()
     {
-        Forget();
+        ClearCache();
         DestroyNow(camera.TargetTexture);
     }
 }

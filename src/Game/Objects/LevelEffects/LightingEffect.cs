@@ -25,6 +25,6 @@ public sealed class LightingEffect : AtmosphereEffect
         sun.Intensity = LightIntesity;
 
         // Gather the static geometry again, because its soft shadows were baked for the sun's old direction.
-        if (StillWorld.IsGathered) StillWorld.Gather(StillWorld.IsEdited);
+        if (LevelStage.IsActive) LevelStage.Build(LevelStage.IsEdited);
     }
 }

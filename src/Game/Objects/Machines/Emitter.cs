@@ -61,7 +61,7 @@ public sealed class Emitter : Component, IReservesForItself
         // first, because calculating the full cost takes long.
         if (!LevelBudget.Current.AllowsOrReports(BudgetKind.SimulatedPoints, BlockWeight.PointsPerBody, Name)) return;
         var cost = BlockWeight.Of(toEmit);
-        cost = cost with { Points = Math.Max(cost.Points, BlockWeight.PointsPerBody) };
+        cost = cost with { SimulatedPoints = Math.Max(cost.SimulatedPoints, BlockWeight.PointsPerBody) };
         if (!cost.FitsOrReports(Name))
         {
             // Stop for good. Calculating the cost of such a large object again and again would slow the level down.

@@ -55,7 +55,7 @@ public sealed class Cloth : RebuiltPiece
     {
         var steps = Steps.LimitClothCells(Segments);
         var (columns, rows) = ((int)steps.x + 1, (int)steps.y + 1);
-        if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.SimulatedPoints, columns * rows)) return;
+        if (!LevelBudget.Current.TryChangeReservation(this, BudgetKind.SimulatedPoints, columns * rows)) return;
         var mesh = ProceduralBase.GenerateGrid(
             Corner, columns, rows, smoothW: true, smoothH: true, wrapW: false, wrapH: false, clockWise: true, adjustNormals: true);
         var sheet = SceneObject.GetOrAddComponent<ClothSheet>();

@@ -37,7 +37,7 @@ public sealed class Decal : RebuiltPiece
 
     private void BuildFromCache(Vector2 cells)
     {
-        if (LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
+        if (LevelBudget.Current.TryChangeReservation(this, BudgetKind.Triangles, 2 * cells.x * cells.y))
             Show(Patch.Build(cells, Uvs, (_, index) => Cache[index]));
     }
 

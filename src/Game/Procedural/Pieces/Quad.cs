@@ -33,7 +33,7 @@ public sealed class Quad : RebuiltPiece
     public override void Build()
     {
         var cells = Project ? Steps.LimitRays(Resolution) : Vector2.One;
-        if (LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))
+        if (LevelBudget.Current.TryChangeReservation(this, BudgetKind.Triangles, cells.x * cells.y * (Project ? DrapedCell : 2)))
             GetComponent<MeshFilter>()!.Mesh = Patch.Build(cells, Uvs, GetPosition);
     }
 

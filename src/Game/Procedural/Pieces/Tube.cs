@@ -108,7 +108,7 @@ public sealed class Tube : RebuiltPiece
         var steps = Steps.Limit(new Vector2(MathF.Floor(Curve.length * StepsPerUnit * Subdivide), Segments));
 
         // Each cell of the grid has two triangles in the outer surface, and two in the inner one.
-        if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
+        if (!LevelBudget.Current.TryChangeReservation(this, BudgetKind.Triangles, 4 * steps.x * steps.y)) return;
         (var pipe, anchors) = new CurveMeshBuilder
         {
             Curve = Curve,

@@ -55,7 +55,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         var script = scriptProvider?.Scripts.GetValueOrDefault(scriptName)
             ?? throw new KeyNotFoundException($"Script [{scriptName}] does not exist.");
         var size = Serializer.SizeOf(script.Nodes);
-        if (!LevelBudget.Current.TryReserveOrKeep(this, BudgetKind.ScriptNodes, size, scriptName)) return;
+        if (!LevelBudget.Current.TryChangeReservation(this, BudgetKind.ScriptNodes, size, scriptName)) return;
 
         var graph = Serializer.DeserializeGraph(script.Nodes);
         this.scriptName = scriptName;
@@ -102,7 +102,7 @@ public sealed class ScriptGraphFragment : BlockFragment
         if (base.IsObsolete(key, text)) return true;
         if (scriptName is null) return false;
 
-        var isKeyOfThisFragment = key.StartsWith($"{Name}_{FindIndex()}_", StringComparison.Ordinal);
+        var isKeyOfThisFragment = key.StartsWith($"{Name}_{IndexAmongNamesakes()}_", StringComparison.Ordinal);
         return isKeyOfThisFragment && !CanRead(key, text);
     }
 

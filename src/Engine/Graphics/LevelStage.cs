@@ -6,7 +6,7 @@ namespace Rollendra.Engine.Graphics;
 /// Merges the static geometry of a level into the "stage". It needs few draw calls, has darker corners (ambient occlusion), and a printed
 /// sheet below it. Objects that move, appear or vanish later are detected automatically.
 /// </summary>
-public static class StillWorld
+public static class LevelStage
 {
     private static LoadedScene? owner;
 
@@ -15,9 +15,9 @@ public static class StillWorld
     /// lasts until the active scene ends.
     /// </summary>
     /// <param name="edited">For the level editor: moved blocks soon rejoin the stage, so that they get its shadows.</param>
-    public static void Gather(bool edited = false)
+    public static void Build(bool edited = false)
     {
-        IsGatherRequested = true;
+        IsBuildRequested = true;
         IsEdited = edited;
         owner = SceneManager.Active;
     }
@@ -25,13 +25,13 @@ public static class StillWorld
     /// <summary>Removes the stage. All objects are then drawn separately again, in front of a plain background.</summary>
     public static void Release()
     {
-        IsGatherRequested = false;
+        IsBuildRequested = false;
         owner = null;
     }
 
-    public static bool IsGathered => owner != null && owner == SceneManager.Active;
+    public static bool IsActive => owner != null && owner == SceneManager.Active;
 
     public static bool IsEdited { get; private set; }
 
-    internal static bool IsGatherRequested { get; set; }
+    internal static bool IsBuildRequested { get; set; }
 }
