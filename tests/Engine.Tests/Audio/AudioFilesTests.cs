@@ -79,10 +79,13 @@ public sealed class AudioFilesTests
     public void A_sound_with_too_many_frames_is_refused()
     {
         var data = File.ReadAllBytes(tone);
-        var sampleRate = data.AsSpan().IndexOf("vorbis"u8) + 11;
-        var frameCount = data.AsSpan().LastIndexOf("OggS"u8) + 6;
+
+        // The values lie 5 bytes after "vorbis" and 2 after "OggS".
+        var sampleRate = data.AsSpan().IndexOf("vorbis"u8) + 6 + 5;
+        var frameCount = data.AsSpan().LastIndexOf("OggS"u8) + 4 + 2;
         data.AsSpan(sampleRate, 4).Fill(0x7F);
-        data[frameCount + 4] = 1;
+        data[frameCount + 4] = 1; // 2³² frames more
+
         Assert.Throws<InvalidDataException>(() => AudioFiles.Open("endless", data));
     }
 

@@ -86,7 +86,7 @@ public sealed class AudioSourceTests : IDisposable
         Clock.Scale = 0;
         host.Step(2.5f);
         Assert.True(source.IsPlaying);
-        Assert.Equal(0.5f, source.Time, 0.05f);
+        Assert.Equal(0.5f, source.Time, 0.05f); // The clip lasts 1 s.
 
         EngineObject.DestroyNow(source.SceneObject);
         host.Step();
@@ -210,14 +210,14 @@ public sealed class AudioSourceTests : IDisposable
     {
         var source = AddSource();
         source.Play();
-        MeasureLoudness();
+        MeasureLoudness(); // only plays 0.1 s
         source.Stop();
 
         var output = new float[1024];
         Mixer.Mix(output);
         float[] left = [.. output.Where((_, i) => i % 2 == 0)];
         var jumps = left.Zip(left.Skip(1), (sample, next) => MathF.Abs(next - sample));
-        Assert.True(jumps.Max() < 0.035f);
+        Assert.True(jumps.Max() < 0.035f); // The clip itself has 0.029.
         Assert.Equal(0, output[^1], 0.01f);
         Assert.Equal(0, MeasureLoudness().Left);
     }
@@ -229,7 +229,7 @@ public sealed class AudioSourceTests : IDisposable
             [.. Enumerable.Range(0, 3).Select(i => new AudioClip($"{i}", Tone(440, 0.1f + 0.1f * i), 1, Mixer.Frequency))];
         var clip = new AudioClip("all", variants);
         var played = Enumerable.Range(0, 50).Select(_ => clip.ChooseVariant()).ToList();
-        Assert.Equal(0.3f, clip.Length, 0.001f);
+        Assert.Equal(0.3f, clip.Length, 0.001f); // that of the longest
         Assert.Equal(3, played.Distinct().Count());
         Assert.DoesNotContain(Enumerable.Range(1, 49), i => played[i] == played[i - 1]);
     }

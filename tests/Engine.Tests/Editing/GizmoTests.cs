@@ -42,6 +42,8 @@ public sealed class GizmoTests : Workbench
         parent.LocalScale = Vector3.One * 2;
         cube.SetParent(parent, keepWorld: false);
         cube.LocalPosition = new Vector3(0.2f, 0.13f, 0);
+
+        // The drag moves the cube twice, and the listener once in between.
         var reports = 0;
         cube.GetComponent<Listener>()!.Heard = _ =>
         {
@@ -74,12 +76,13 @@ public sealed class GizmoTests : Workbench
     }
 
     [Theory]
-    // ring, angles before, dragged degrees, angles after (the changed one is a multiple of 45)
+    // ring, x, y and z before, dragged degrees, x, y and z after
     [InlineData("Y", 20, 0, 0, 100, 20, 90, 0)]
     [InlineData("Y", 0, 10, 0, -200, 0, 180, 0)]
     [InlineData("X", 0, 90, 0, 50, 45, 90, 0)]
     [InlineData("Z", 10, 20, 0, -40, 10, 20, 315)]
-    public void DraggingARingSnapsOneAngle(string ring, float x, float y, float z, float degrees, float endX, float endY, float endZ)
+    public void DraggingARingSnapsOneAngleToAMultipleOf45(
+        string ring, float x, float y, float z, float degrees, float endX, float endY, float endZ)
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         cube.EulerAngles = new Vector3(x, y, z);

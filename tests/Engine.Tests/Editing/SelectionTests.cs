@@ -22,6 +22,8 @@ public sealed class SelectionTests : Workbench
             cube.GetComponent<Listener>()!.Heard = message =>
             {
                 log.Add($"{message} ({Tools.Selected?.Name})");
+
+                // This must not repeat the message.
                 Tools.Select(message.EndsWith(" selected") ? cube : null);
             };
         }

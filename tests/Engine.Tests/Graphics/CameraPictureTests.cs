@@ -132,7 +132,7 @@ public sealed class CameraPictureTests
         Assert.True(halo[0] > 0.1f);
         Assert.Equal(halo.OrderDescending(), halo);
 
-        bloom.Threshold = 1;
+        bloom.Threshold = 1; // White isn't brighter.
         Assert.Equal(0, Beside().Max());
 
         float[] Beside()
@@ -159,7 +159,7 @@ public sealed class CameraPictureTests
         bloom.Spread = 0;
         Show(MeshShapes.Quad, Glowing(), size: 4);
         var cover = Plain(0x808080);
-        MakeTransparent(cover);
+        MakeTransparent(cover); // Its alpha is still 1.
         Show(MeshShapes.Quad, cover, new Vector3(0, 1, 0), 6);
 
         AssertNear(0x808080, ColorAt(scene.Draw(), 0, 0));

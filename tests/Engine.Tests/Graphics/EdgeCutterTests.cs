@@ -35,7 +35,7 @@ public class EdgeCutterTests
     [InlineData("ramp", true)]
     public void A_body_with_cut_edges_has_no_holes(string body, bool hasNeighbour)
     {
-        var mesh = body == "ramp" ? Ramp(6) : MeshShapes.Cylinder;
+        var mesh = body == "ramp" ? Ramp(length: 6) : MeshShapes.Cylinder;
         var positions = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
 
         // Moves the positions at cut edges. On the side where a neighbour touches the ramp, none are cut.
@@ -49,10 +49,11 @@ public class EdgeCutterTests
             Count(strip.A, strip.C, strip.D);
         }
 
+        // At a hole, an edge has only one triangle.
         Assert.NotEmpty(cutter.Strips);
         Assert.All(edges, edge => Assert.True(edge.Value % 2 == 0, $"{edge.Key} belongs to {edge.Value} triangles."));
-        var isSideUncut = positions.Any(position => position is { X: 2, Z: 0 });
-        if (hasNeighbour) Assert.True(isSideUncut);
+        var isCornerInPlace = positions.Any(position => position is { X: 2, Z: 0 });
+        if (hasNeighbour) Assert.True(isCornerInPlace);
 
         void Count(int a, int b, int c)
         {

@@ -56,7 +56,7 @@ public sealed class QualityChooserTests : IDisposable
         Assert.Equal(QualityLevel.Medium, Play(10, FastFrame));
         Assert.Equal(QualityLevel.Low, Play(6, SlowFrame));
 
-        // Now 25 s aren't enough.
+        // Now 25 s aren't enough, even with a new scene, which usually raises the quality.
         Play(10, FastFrame);
         NextScene();
         Assert.Equal(QualityLevel.Low, Play(15, FastFrame));

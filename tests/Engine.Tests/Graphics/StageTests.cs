@@ -76,7 +76,7 @@ public sealed class StageTests
         using var scene = new DrawnScene();
         LookDown();
 
-        // A thousand times the same triangle. The far corner makes them seem spread out.
+        // A thousand copies of one triangle would take too long to draw. The far corner makes them seem spread out.
         var mesh = new Mesh
         {
             Vertices = [new(-15, -5, -10), new(0, -5, 20), new(15, -5, -10), new(700, -5, 700)],
@@ -190,6 +190,8 @@ public sealed class StageTests
         var hasPatch = moves && quality == QualityLevel.Low;
         var height = hasPatch ? 1.5f : 3;
         var (x, z) = (height * shadowPerHeight.X, height * shadowPerHeight.Z);
+
+        // The block hides the middle of the patch, but not this point beside it.
         var shadow = ColorAt(seen, x + 0.4f, z + 0.4f);
         Assert.True(shadow.g < ColorAt(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {ColorAt(seen, -5, 0)}.");
     }
@@ -219,6 +221,8 @@ public sealed class StageTests
         LookDown();
         Light.MakeSun();
         var floor = AddFloor();
+
+        // The arms are diagonal. As bodies, they have soft shadows.
         foreach (var turn in new[] { 45, 135 })
         {
             var bar = Show(MeshShapes.Cube, floor, new Vector3(0, 0.5f, 0));
@@ -322,6 +326,8 @@ public sealed class StageTests
 
         List<float> light = [];
         var start = new Vector3(0, 0.5f, 0.5f);
+
+        // On the wall, or in the marble's shadow on the floor.
         var watchedPoint = hasWall ? new Vector3(0, 0.5f, 0) : start + sun * 0.6f;
         for (var distance = 0.6f; distance < 7; distance += 0.1f)
         {
@@ -358,19 +364,19 @@ public sealed class StageTests
     {
         using var scene = new DrawnScene();
 
-        // The bumper stands on the floor, and a pillar below it.
+        // The bumper stands on the floor.
         var bumper = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(0.46f, 0.5f, -2.04f));
         bumper.Transform.LocalScale = new Vector3(6.17f, 1, 0.5f);
         bumper.Transform.EulerAngles = new Vector3(0, 225, 0);
         var part = new StagePart(bumper, MeshShapes.Cube, scene.Materials);
         var field = new SolidField();
-        field.Add(new(new(-2.5f, -1, -5), new(2.5f, 0, 0)));
+        field.Add(new(new(-2.5f, -1, -5), new(2.5f, 0, 0))); // the floor
         field.Add(new(part.Bounds.Min, part.Bounds.Max, SolidMesh.Of(part)));
-        field.Add(new(new(-1.5f, -2, -4), new(-1.06f, -1, -1)));
+        field.Add(new(new(-1.5f, -2, -4), new(-1.06f, -1, -1))); // a pillar below it
 
         var pieces = new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
 
-        // The corners of all faces between neighbours along x.
+        // The corners of the faces at which the floor was split along x.
         const int xAxis = 0;
         var corners =
             from piece in pieces
@@ -414,7 +420,7 @@ public sealed class StageTests
             for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).g < 0.05f, $"The background shows at {x}, {y}.");
     }
 
-    /// <summary>A line of the world's grid runs through the middle of the cube in both cases.</summary>
+    /// <summary>Tiles are 2 wide. Their grid has a line through the middle of both cubes.</summary>
     [Theory]
     [InlineData(2, false)]
     [InlineData(4, true)]
@@ -429,6 +435,7 @@ public sealed class StageTests
 
         var seen = scene.Draw();
 
+        // Not the middle row, because a seam would run along it.
         var brightness = Enumerable.Range(0, seen.Width).Select(x => seen.GetPixel(x, seen.Height / 4).g).ToArray();
         Assert.Equal(isCut, brightness.Max() - brightness.Min() > 0.02f);
     }

@@ -157,10 +157,10 @@ public sealed class SurfaceTests
 
     /// <summary>A red sheet with an alpha of 0.4 over a blue one, with the blend factors that the four blend modes store.</summary>
     [Theory]
-    [InlineData(1, 0, false, 0xFF0000)]
-    [InlineData(1, 0, true, 0x0000FF)]
-    [InlineData(5, 10, false, 0x660099)]
-    [InlineData(1, 10, false, 0x660099)]
+    [InlineData(1, 0, false, 0xFF0000)] // opaque
+    [InlineData(1, 0, true, 0x0000FF)] // cutout: drops low alphas
+    [InlineData(5, 10, false, 0x660099)] // fade
+    [InlineData(1, 10, false, 0x660099)] // transparent
     public void Blend_modes_mix_a_sheet_with_what_is_below_it(float source, float destination, bool cutout, uint expected)
     {
         using var scene = new DrawnScene();
@@ -203,6 +203,7 @@ public sealed class SurfaceTests
         var mesh = shown.GetComponent<MeshFilter>()!.Mesh;
         scene.Draw();
 
+        // At a size of 2, these are 4 units.
         mesh.Vertices = [.. mesh.Vertices.Select(vertex => vertex + new Vector3(2, 0, 0))];
         mesh.RecalculateBounds();
         var seen = scene.Draw();

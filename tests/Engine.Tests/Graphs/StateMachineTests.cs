@@ -27,7 +27,7 @@ public sealed class StateMachineTests : IDisposable
 
     private int Watts => lamp.Blackboard.Get<int>("watts");
 
-    /// <summary>Switches the lamp on for a second, and plays 0.1 s.</summary>
+    /// <summary>Switches the lamp on for a second through its blackboard, and plays 0.1 s.</summary>
     private void Press()
     {
         lamp.Blackboard.Set("seconds", 1f);
@@ -64,7 +64,7 @@ public sealed class StateMachineTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_gets_the_values_in_a_blackboard_of_its_own()
+    public void A_copy_gets_the_values_and_their_types_in_a_blackboard_of_its_own()
     {
         lamp.Blackboard.Set("seconds", 3f);
         var twin = Copies.Make(lamp);

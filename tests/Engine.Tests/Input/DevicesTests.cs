@@ -15,7 +15,7 @@ public sealed class DevicesTests : IDisposable
     [Fact]
     public void A_key_press_is_new_for_one_frame_even_if_it_is_that_short()
     {
-        var seen = new List<(bool, bool, bool)>();
+        var seen = new List<(bool WentDown, bool IsDown, bool WentUp)>();
         host.ReadInput = () => seen.Add((Keyboard.WentDown(KeyCode.W), Keyboard.IsDown(KeyCode.W), Keyboard.WentUp(KeyCode.W)));
 
         Keyboard.Press(KeyCode.W);
@@ -28,7 +28,14 @@ public sealed class DevicesTests : IDisposable
         host.Step();
         host.Step();
 
-        Assert.Equal([(true, true, false), (false, true, false), (false, false, true), (true, false, true), (false, false, false)], seen);
+        Assert.Equal(
+        [
+            (true, true, false), // pressed
+            (false, true, false), // held
+            (false, false, true), // released
+            (true, false, true), // pressed and released
+            (false, false, false),
+        ], seen);
     }
 
     [Fact]
@@ -77,7 +84,7 @@ public sealed class DevicesTests : IDisposable
         Finger(SDL_EventType.SDL_EVENT_FINGER_MOTION, 800, 0.75f, 0.5f);
         Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0, 1);
 
-        // The window is 1280 by 720.
+        // The window is 1280 by 720. Fingers count y from its top.
         Assert.Equal(new Touch(1, new Vector2(960, 360), new Vector2(320, 0), TouchPhase.Moved), Touches.All[0]);
         Assert.Equal(new Touch(0, Vector2.Zero, Vector2.Zero, TouchPhase.Began), Touches.All[1]);
 

@@ -94,6 +94,8 @@ public sealed class InputLibraryTests : IDisposable
         Gamepads.Connect("Third", "three");
         Gamepads.Connect("Pad", "one").Set(GamepadElement.LowerButton, 1);
         Assert.True(player.GetButtonDown("jump"));
+
+        // The first two keep the ids 0 and 1.
         Assert.Equal("Third", InputLibrary.GetController(InputDeviceType.Joystick, 2)!.Name);
     }
 

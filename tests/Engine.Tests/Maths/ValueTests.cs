@@ -41,7 +41,11 @@ public sealed class ValueTests
         Assert.True(a == b && !a.Equals(b));
         var nan = new Vector3(float.NaN, 0, 0);
         Assert.False(nan.Equals(nan));
+    }
 
+    [Fact]
+    public void A_tiny_vector_has_no_direction()
+    {
         var nearlyZero = new Vector3(0.000009f, 0, 0);
         Assert.True(nearlyZero.Normalized.Equals(Vector3.Zero));
     }

@@ -11,7 +11,7 @@ namespace Rollendra.Engine.Tests.Physics;
 public class BodyTests
 {
     [Fact]
-    public void Marbles_hit_each_other()
+    public void Marbles_collide_even_at_high_speed()
     {
         var limits = new Limits();
         using var track = new Track();
@@ -260,6 +260,8 @@ public class BodyTests
         using var track = new Track();
         track.Blocks(-8, 8, -8, 8);
         var sheet = track.Mesh(TestMeshes.Grid(0, 4, 0, 1, 1, (x, z) => height + (x + z) * 0.3f), new Vector3(0, 0.5f, 0));
+
+        // On a crate, a sheet weighs nothing.
         var body = onCrate ? track.Crate(new Vector3(0, 0.5f, 0), Vector3.One) : sheet.SceneObject.AddComponent<Rigidbody>();
         if (onCrate) sheet.Transform.SetParent(body.Transform);
         else body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
@@ -279,7 +281,9 @@ public class BodyTests
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
-        var rim = TestMeshes.Tube(0, radius, 12);
+
+        // The convex hull of a tube without length is a round sheet.
+        var rim = TestMeshes.Tube(length: 0, radius, sides: 12);
         var rotation = Quaternion.Euler(tilt, 0, roll);
         rim.Vertices = [.. rim.Vertices.Select(corner => Rounded(rotation * corner))];
         var body = track.Mesh(rim, new Vector3(0, radius, 0)).SceneObject.AddComponent<Rigidbody>();
@@ -301,6 +305,8 @@ public class BodyTests
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
         var cylinder = Engine.Graphics.MeshShapes.Cylinder;
+
+        // Bodies have no gravity of their own.
         var drum = track.Mesh(cylinder, new Vector3(-1, 0.6f, 0)).SceneObject.AddComponent<Rigidbody>();
         drum.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
         var pillar = track.Mesh(cylinder, new Vector3(1.5f, 0.5f, 0));
@@ -315,20 +321,20 @@ public class BodyTests
     }
 
     [Fact]
-    public void Frozen_axes_stay_and_without_collisions_a_body_falls_through()
+    public void Frozen_axes_stay_and_without_collisions_a_body_falls_through_but_meets_rays()
     {
         using var track = new Track();
         track.Blocks(-3, 3, -3, 3);
-        var rail = track.RollingBall(Vector3.Zero, new Vector3(3, 0, 3));
-        rail.Constraints = BodyConstraints.FreezePositionZ | BodyConstraints.FreezeRotationX;
+        var ball = track.RollingBall(Vector3.Zero, new Vector3(3, 0, 3));
+        ball.Constraints = BodyConstraints.FreezePositionZ | BodyConstraints.FreezeRotationX;
         var crate = track.Crate(new Vector3(0, 2, 2), Vector3.One);
         crate.Constraints = BodyConstraints.FreezeAll;
         var ghost = track.Ball(new Vector3(-2, 1, -2));
         ghost.DetectCollisions = false;
         track.Run(0.2f);
 
-        Assert.Equal(0, rail.Position.z);
-        Assert.InRange(rail.Position.x, 0.3f, 0.7f);
+        Assert.Equal(0, ball.Position.z);
+        Assert.InRange(ball.Position.x, 0.3f, 0.7f);
         Assert.Equal(new Vector3(0, 2, 2), crate.Position);
         Assert.True(ghost.Position.y < 0.1f);
         Assert.True(Casts.Ray(ghost.Position + new Vector3(0, 5, 0), Vector3.Down, out var hit) && hit.Collider.Body == ghost);
@@ -342,6 +348,8 @@ public class BodyTests
         track.Blocks(-4, 4, -4, 4);
         var limbs = Enumerable.Range(0, 4).Select(i => track.Crate(new Vector3(0, 1 + i * 0.5f, 0), new Vector3(0.2f, 0.5f, 0.2f)))
             .ToArray();
+
+        // The top crate ends at 2.75.
         var head = track.Ball(new Vector3(0, 2.9f, 0));
         head.AngularDrag = 4;
         Rigidbody[] figure = [.. limbs, head];
@@ -362,6 +370,8 @@ public class BodyTests
         figure[4].Velocity = new Vector3(3, 0, 1);
         track.Run(5);
         var limits = new Limits();
+
+        // Upright on the ground, it would be at 2.15.
         limits.AtMost(head.Position.y, 1.6, "the head has come down to");
         for (var i = 0; i < 3; i++)
         {

@@ -12,7 +12,7 @@ public class CastTests
         Casts.Sphere(ball.Position + new Vector3(0, Track.Radius / 4, 0), Track.Radius, Vector3.Down, out hit, Track.Radius / 2);
 
     [Fact]
-    public void Casts_find_the_floor_and_a_wall_but_not_what_they_start_in()
+    public void Casts_find_what_lies_ahead_even_after_a_move_but_not_what_they_start_in()
     {
         using var track = new Track();
         track.Blocks(-4, 4, -4, 4);
@@ -26,8 +26,9 @@ public class CastTests
         limits.Holds(isBelow && MathF.Abs(hit.Distance - Track.Radius) < 0.001f, "ray from inside a ball");
         limits.Holds(IsGrounded(ball, out hit) && hit.Collider != wall && hit.Normal.y > 0.999f, "pressed against a wall");
 
+        // The wall begins at 2.
         var hitsWall = Casts.Sphere(new Vector3(0, 1, -2), 0.3f, Vector3.Right, out hit, 5) && hit.Collider == wall;
-        limits.Holds(hitsWall && hit.Normal.x < -0.999f && MathF.Abs(hit.Distance - 1.7f) < 0.001f, "sphere towards the wall");
+        limits.Holds(hitsWall && hit.Normal.x < -0.999f && MathF.Abs(hit.Distance - (2 - 0.3f)) < 0.001f, "sphere towards the wall");
 
         limits.Holds(!Casts.Ray(new Vector3(2.5f, 1, 0), Vector3.Forward, out _), "ray from inside the wall");
         hitsWall = Casts.Ray(new Vector3(2.5f, 1, 20), Vector3.Back, out hit) && hit.Collider == wall;
@@ -55,16 +56,14 @@ public class CastTests
     }
 
     [Fact]
-    public void Casts_find_the_given_layers_and_triggers_only_on_request()
+    public void Casts_and_overlaps_find_the_given_layers_and_triggers_only_on_request()
     {
         using var track = new Track();
-
-        // From above: a trigger from 3.5 to 2.5, a box from 1.5 to 0.5, and a mesh at 0.
-        var near = track.Box(new Vector3(0, 1, 0), Vector3.One);
-        var far = track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 1));
+        var near = track.Box(new Vector3(0, 1, 0), Vector3.One); // from 0.5 to 1.5
+        var far = track.Mesh(TestMeshes.Grid(-2, 2, -2, 2, 1)); // at 0
         far.SceneObject.Layer = 8;
         near.SceneObject.Layer = BuiltInLayers.IgnoreRaycast;
-        var volume = track.Trigger(new Vector3(0, 3, 0), Vector3.One);
+        var volume = track.Trigger(new Vector3(0, 3, 0), Vector3.One); // from 2.5 to 3.5
 
         // Straight down a seam of the mesh, where four triangles meet.
         var origin = new Vector3(0, 6, 0);

@@ -7,7 +7,8 @@ namespace Rollendra.Engine.Tests.Physics;
 /// <summary>The physics ignores hidden edges, such as those between flush blocks. Real edges, walls and curves must still work.</summary>
 public class EdgeTests
 {
-    private static readonly float slope = MathF.Tan(20 * MathF.PI / 180);
+    private const float SlopeAngle = 20 * MathF.PI / 180;
+    private static readonly float slope = MathF.Tan(SlopeAngle);
 
     [Fact]
     public void Walls_stop_a_ball_but_barely_slow_one_beside_them()
@@ -17,7 +18,8 @@ public class EdgeTests
         {
             using var track = new Track();
             track.Blocks(-2, 12, -2, 2);
-            for (var y = 0; y < 3; y++) for (var z = -2; z < 2; z++) track.Box(new Vector3(10.5f, y + 0.5f, z + 0.5f), Vector3.One);
+            for (var y = 0; y < 3; y++)
+                for (var z = -2; z < 2; z++) track.Box(new Vector3(10.5f, y + 0.5f, z + 0.5f), Vector3.One);
             var ball = track.RollingBall(new Vector3(5, 0, 0.3f), new Vector3(speed, 0, 0));
             var (deepest, highest) = (0f, 0f);
             track.Run(2, () =>
@@ -31,7 +33,7 @@ public class EdgeTests
             limits.AtMost(highest, speed * speed * 0.001 + 0.01, $"wall hit at {speed}: climbs by its spin");
         }
 
-        // The wall's friction takes a little speed.
+        // Pressed against a wall, a ball loses a little speed.
         using var lane = new Track();
         lane.Blocks(-2, 40, -2, 2);
         for (var x = -2; x < 40; x++) lane.Box(new Vector3(x + 0.5f, 0.5f, 2.5f), Vector3.One);
@@ -111,10 +113,11 @@ public class EdgeTests
         limits.AtMost(MathF.Abs(ball.Position.y + 2 - Track.Radius), 0.001, "lands 2 lower: height off by");
 
         // The solver looks ahead for obstacles, and must not mistake a corner beside a ball's way for one.
+        // The balls reach it at different moments of a step.
         using var air = new Track();
         air.Box(new Vector3(5, -0.5f, 0), new Vector3(1, 1, 200));
         var balls = Enumerable.Range(0, 50)
-            .Select(shot => air.Ball(new Vector3(shot * 0.01f, Track.Radius + 0.01f, shot * 2 - 50), hasGravity: false)).ToArray();
+            .Select(i => air.Ball(new Vector3(i * 0.01f, Track.Radius + 0.01f, i * 2 - 50), hasGravity: false)).ToArray();
         foreach (var shot in balls) shot.Velocity = new Vector3(30, 0, 0);
         air.Run(0.4f);
         limits.AtMost(balls.Max(shot => Vector3.Distance(shot.Velocity, new Vector3(30, 0, 0))), 0.001,
@@ -131,15 +134,18 @@ public class EdgeTests
         var ball = track.RollingBall(new Vector3(0.2f, 0, 0.3f), new Vector3(8, 0, 0));
         var highest = track.MaxDuring(3, () => ball.Position.y);
 
-        // At the kink, the ball loses only the part of its speed that points into the ramp. With the rest, it climbs until its energy is
-        // used up: 0.7 v² for each unit of mass, including the spin. On a slope, its centre lies radius / cosine above the ground.
+        // At the kink, the ball loses the part of its speed that points into the ramp.
         const float speed = 8, gravity = 50;
-        var cosine = MathF.Cos(20 * MathF.PI / 180);
+        var cosine = MathF.Cos(SlopeAngle);
         var speedOnRamp = speed * cosine;
-        var ideal = 0.7f * speedOnRamp * speedOnRamp / gravity + Track.Radius / cosine;
+
+        // The energy for a mass of 1, including the spin. The ball climbs until it is used up.
+        var energy = 0.7f * speedOnRamp * speedOnRamp;
+        var centerAboveRamp = Track.Radius / cosine;
+        var ideal = energy / gravity + centerAboveRamp;
         limits.AtMost(MathF.Abs(highest - ideal) / ideal * 100, 5, "ramp of 20 degrees at 8: height reached off the ideal by %");
 
-        // The ball's parabola leads (speed * slope)² / (2 * gravity) * cosine = 0.18 above the ground.
+        // A ball that leaves the crest at 12 gets (12 * slope)² / (2 * gravity) * cosine = 0.18 above the slope.
         limits.AtMost(HeightAboveSlope(1), 0.01, "crest of 20 degrees at 1: stays on the ground within");
         limits.AtLeast(HeightAboveSlope(12), 0.16, "crest of 20 degrees at 12: flies above the ground by (ideal 0.18)");
         limits.Check();
@@ -159,7 +165,7 @@ public class EdgeTests
             // Just behind the crest at 5, the ball still touches its edge.
             if (ball.Position.x <= 5.2f) continue;
             var groundHeight = -MathF.Max(0, ball.Position.x - 5) * slope;
-            var above = (ball.Position.y - groundHeight) * MathF.Cos(20 * MathF.PI / 180) - Track.Radius;
+            var above = (ball.Position.y - groundHeight) * MathF.Cos(SlopeAngle) - Track.Radius;
             highest = MathF.Max(highest, above);
         }
 
@@ -168,7 +174,7 @@ public class EdgeTests
 
     /// <summary>The curves consist of flat triangles, whose edges cost a little energy.</summary>
     [Fact]
-    public void A_ball_loses_hardly_any_speed_in_valleys_and_tubes()
+    public void A_ball_keeps_most_of_its_energy_in_valleys_and_tubes()
     {
         var limits = new Limits();
         foreach (var start in new[] { 6f, 12 })
@@ -225,7 +231,7 @@ public class EdgeTests
         track.Run(2);
         ball.RollingFriction = 0;
 
-        // The height of the ball's centre, and nearly the radius at which it rolls. Half of the gap between square bars is 0.25.
+        // The height of the ball's centre, and nearly the radius at which it rolls. The edges of square bars are 0.25 from the middle.
         var height = round ? ball.Position.y : MathF.Sqrt(Track.Radius * Track.Radius - 0.25f * 0.25f);
         var middle = ball.Position.z;
         ball.Velocity = new Vector3(8, 0, 0);

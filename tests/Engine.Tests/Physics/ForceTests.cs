@@ -9,6 +9,7 @@ namespace Rollendra.Engine.Tests.Physics;
 public class ForceTests
 {
     [Theory]
+    // Forces act for a step of 0.02 s.
     [InlineData(ForceMode.Force, 0.1f, false), InlineData(ForceMode.Acceleration, 0.2f, false)]
     [InlineData(ForceMode.Impulse, 5f, true), InlineData(ForceMode.VelocityChange, 10f, true)]
     public void A_push_of_10_changes_the_speed_of_a_mass_of_2_by(ForceMode mode, float change, bool atOnce)
@@ -43,7 +44,7 @@ public class ForceTests
     }
 
     [Fact]
-    public void Crates_have_a_spin_limit_but_marbles_spin_with_any_torque()
+    public void Torques_and_off_centre_impulses_spin_balls_but_crates_have_a_spin_limit()
     {
         using var track = new Track();
         var ball = track.Ball(Vector3.Zero, hasGravity: false);
@@ -111,6 +112,8 @@ public class ForceTests
         var ball = track.RollingBall(new Vector3(-15, 0, 0), new Vector3(9, 12.5f, 0));
         ball.AngularDrag = 4;
         ball.AngularVelocity = new Vector3(0, 0, -9 / Track.Radius);
+
+        // The jump takes 0.5 s. The drag slows only the spin.
         track.Run(0.4f);
         while (ball.Position.y > Track.Radius + 0.001f) track.Step();
         Assert.InRange(ball.Velocity.x / 9, 0.97f, 1);

@@ -91,7 +91,7 @@ public class LifeTests
     }
 
     [Fact]
-    public void A_block_can_become_a_crate_and_ground_again()
+    public void A_block_can_become_a_crate_and_ground_again_and_be_disabled()
     {
         using var track = new Track();
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(6, 1, 6));
@@ -100,6 +100,7 @@ public class LifeTests
         track.Run(0.5f);
         Assert.Equal(3.5f + Track.Radius, ball.Position.y, 0.001f);
 
+        // A kinematic body stays in the air.
         var body = block.SceneObject.AddComponent<Rigidbody>();
         body.IsKinematic = true;
         body.SceneObject.AddComponent<ConstantForce>().Force = Track.Gravity;
@@ -110,6 +111,7 @@ public class LifeTests
         track.Run(1.5f);
         Assert.Equal(0.5f, body.Position.y, 0.02f);
 
+        // Ground carries the ball again.
         body.IsKinematic = true;
         body.Transform.Position = new Vector3(0, 2, 0);
         ball.Position = new Vector3(0, 2.5f + Track.Radius, 0);
@@ -178,7 +180,7 @@ public class LifeTests
         copy.GetComponent<SphereCollider>()!.Surface.DynamicFriction = 0.1f;
         track.Run(1);
 
-        // The copy has fallen to the ground.
+        // The copy has fallen, and may lean on the ball.
         Assert.True(copy.Position.y < 1.7f);
         Assert.Equal(Surface.FullGrip, ball.GetComponent<SphereCollider>()!.Surface.DynamicFriction);
     }

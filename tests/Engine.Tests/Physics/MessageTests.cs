@@ -49,7 +49,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void Touching_several_triangles_of_a_mesh_counts_as_one_contact()
+    public void Touching_several_triangles_counts_as_one_contact_with_the_right_normal()
     {
         using var track = new Track();
         var mesh = track.Mesh(TestMeshes.Grid(-2, 12, -2, 2, 0.25f));
@@ -69,7 +69,7 @@ public class MessageTests
         };
         track.Run(2);
 
-        // The ball leaves the mesh after 12 / 8 = 1.5 s or 75 steps.
+        // Enter, stay and exit: the ball leaves the mesh after 12 / 8 = 1.5 s or 75 steps.
         Assert.Matches("^1 7[45] 1$", byBall.CountMessages());
         Assert.Equal(byBall.CountMessages(), byMesh.CountMessages());
         Assert.True(namesBall, "The mesh isn't told that the ball touches it.");
@@ -98,6 +98,7 @@ public class MessageTests
         var hardest = 0f;
         Listener.On(slide.RollingBall(Vector3.Zero, new Vector3(8, 0, 0))).OnTouch = (collision, phase) =>
         {
+            // The mean normal of floor and steep part shows half of the speed.
             var normal = Vector3.Zero;
             foreach (var contact in collision.Contacts) normal += contact.Normal / collision.Contacts.Count;
             if (phase == ContactPhase.Stay) hardest = MathF.Max(hardest, Vector3.Dot(normal, collision.RelativeVelocity));
@@ -136,6 +137,7 @@ public class MessageTests
         var stepsInside = 0;
         track.Run(2.5f, () =>
         {
+            // The zone is 2 wide.
             var isInside = MathF.Abs(ball.Position.x - 5) < 1 + Track.Radius - 0.03f;
             if (isInside) stepsInside++;
         });
@@ -144,7 +146,7 @@ public class MessageTests
         Assert.Equal(byZone.CountMessages(ofTrigger: true), byBall.CountMessages(ofTrigger: true));
 
         // What rests inside a volume keeps sending "stay" messages, even when it's asleep.
-        // The three don't touch each other.
+        // The three don't touch: the lift is above the crate, the ball beside it.
         var crate = track.Crate(new Vector3(5, 0.5f, 0), Vector3.One);
         var lift = track.Box(new Vector3(5, 1.6f, 0.5f), Vector3.One * 0.5f);
         lift.SceneObject.AddComponent<Rigidbody>().IsKinematic = true;
@@ -179,6 +181,8 @@ public class MessageTests
         var (byRoot, byBlade) = (Listener.On(saw), Listener.On(blade));
         var still = track.Box(new Vector3(0.6f, 0, 0), Vector3.One);
         var volume = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
+
+        // The marker isn't told of the volume.
         var marker = track.Trigger(new Vector3(-0.6f, 0, 0), Vector3.One);
         var byMarker = Listener.On(marker);
         track.Step();

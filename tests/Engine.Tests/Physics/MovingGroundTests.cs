@@ -103,11 +103,11 @@ public class MovingGroundTests
             track.Step();
         }
 
-        // The ball's angle round the middle. A mirrored platform turns the other way.
+        // The ball's angle round the middle, from x towards -z. A mirrored platform turns the other way.
         var carried = MathF.Atan2(-ball.Position.z * side, ball.Position.x);
         if (carried < 0) carried += MathF.Tau;
         limits.AtLeast(carried / angle * 100, 70, "platform turning half round: ball 2 off its middle carried round by %");
-        limits.AtMost(carried / angle * 100, 100, "the same: more than 100 % would be the other way round");
+        limits.AtMost(carried / angle * 100, 100, "the same: neither farther than the platform nor backwards");
         limits.AtMost(new Vector2(ball.Position.x, ball.Position.z).Length, 3.5, "the same: distance from the middle grown to");
         limits.Check();
     }
@@ -164,13 +164,14 @@ public class MovingGroundTests
             for (var step = 0; step <= 50; step++)
             {
                 // The angle doubles every 2.5 steps, and reaches 180 degrees after 25.
-                axle.Rotation = Quaternion.AngleAxis(-180 * MathF.Pow(2, MathF.Min(step / 25f - 1, 0) * 10), Vector3.Right);
+                var doublings = MathF.Min(step / 25f - 1, 0) * 10;
+                axle.Rotation = Quaternion.AngleAxis(-180 * MathF.Pow(2, doublings), Vector3.Right);
                 track.Step();
                 fastest = MathF.Max(fastest, ball.Velocity.Length);
             }
         }
 
-        // The arm must hit the ball, but not throw it far.
+        // The arm must hit the ball, but throw it slower than its own end.
         Assert.InRange(fastest, 10, 75);
     }
 

@@ -29,7 +29,7 @@ public class SeamTests
         var (degrees, z, build) = grounds[name];
         var limits = new Limits();
         var (sine, cosine) = MathF.SinCos(degrees * MathF.PI / 180);
-        foreach (var speed in speeds) Roll(limits, build, new Vector3(0.2f, 0, z), new Vector3(cosine, 0, sine) * speed, 0.5f, 0.001f);
+        foreach (var speed in speeds) Roll(limits, build, new Vector3(0.2f, 0, z), new Vector3(cosine, 0, sine) * speed);
         limits.Check();
     }
 
@@ -38,15 +38,13 @@ public class SeamTests
     {
         var origin = new Vector3(900, 300, -700);
         var limits = new Limits();
-        foreach (var speed in speeds)
-        {
-            Roll(limits, track =>
-            {
-                for (var x = -2; x < 64; x++) track.Box(origin + new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6));
-            }, origin + new Vector3(0.2f, 0, 0), new Vector3(speed, 0, 0), 0.5f, 0.001f);
-        }
-
+        foreach (var speed in speeds) Roll(limits, Build, origin + new Vector3(0.2f, 0, 0), new Vector3(speed, 0, 0));
         limits.Check();
+
+        void Build(Track track)
+        {
+            for (var x = -2; x < 64; x++) track.Box(origin + new Vector3(x + 0.5f, -0.5f, 0), new Vector3(1, 1, 6));
+        }
     }
 
     [Fact]
@@ -55,7 +53,7 @@ public class SeamTests
         var limits = new Limits();
         foreach (var speed in new[] { 2f, 8, 20 })
             Roll(limits, track => track.Blocks(-2, 64, -2, 2, (x, _) => x % 2 == 0 ? 0 : 0.001f), new Vector3(0.2f, 0, 0.3f),
-                new Vector3(speed, 0, 0), 2, 0.01f);
+                new Vector3(speed, 0, 0), maxPercent: 2, maxHeight: 0.01f);
         limits.Check();
     }
 
@@ -121,7 +119,8 @@ public class SeamTests
         }
     }
 
-    private static void Roll(Limits limits, Action<Track> build, Vector3 groundPoint, Vector3 velocity, float maxPercent, float maxHeight)
+    private static void Roll(
+        Limits limits, Action<Track> build, Vector3 groundPoint, Vector3 velocity, float maxPercent = 0.5f, float maxHeight = 0.001f)
     {
         using var track = new Track();
         build(track);

@@ -96,6 +96,7 @@ public class SolidTests
             }
         }
 
+        // How deep a ball is in any block.
         float Depth(Vector3 center)
         {
             var deepest = 0f;
@@ -103,7 +104,8 @@ public class SolidTests
             {
                 for (var z = Math.Max(0, (int)center.z - 1); z <= Math.Min(15, (int)center.z + 1); z++)
                 {
-                    var nearest = Vector3.Min(Vector3.Max(center, new Vector3(x, -2, z)), new Vector3(x + 1, heights[x, z], z + 1));
+                    var (min, max) = (new Vector3(x, -2, z), new Vector3(x + 1, heights[x, z], z + 1));
+                    var nearest = Vector3.Min(Vector3.Max(center, min), max);
                     deepest = MathF.Max(deepest, Track.Radius - Vector3.Distance(center, nearest));
                 }
             }
@@ -118,7 +120,7 @@ public class SolidTests
         track.Run(40, () =>
         {
             foreach (var ball in balls) depths.Add(Depth(ball.Position));
-            if (++step % 50 != 0) return;
+            if (++step % 50 != 0) return; // a kick each second
             foreach (var ball in balls)
                 ball.AddForce(new Vector3(random.NextSingle() - 0.5f, random.NextSingle() * 0.4f, random.NextSingle() - 0.5f) * 30,
                     ForceMode.VelocityChange);

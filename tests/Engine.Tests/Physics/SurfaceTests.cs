@@ -77,7 +77,7 @@ public class SurfaceTests
     }
 
     [Fact]
-    public void Changes_of_friction_take_effect_at_once()
+    public void Frictions_are_multiplied_and_changes_take_effect_at_once()
     {
         var limits = new Limits();
         using var track = new Track();
@@ -102,7 +102,8 @@ public class SurfaceTests
         var speedRolling = rider.Velocity.Length;
         surface.StaticFriction = surface.DynamicFriction = 0;
         hill.Run(0.5f);
-        // On a slope of 30 degrees, half of the gravity pulls the ball down. If it rolls, a part of that goes into its spin.
+
+        // On a slope of 30 degrees, half of the gravity pulls the ball down. If it rolls, 2 / 7 of that goes into its spin.
         limits.AtMost(MathF.Abs(speedRolling / 0.5f - 25 * 5 / 7f), 0.1,
             "slope of 30 degrees: acceleration of the rolling ball off 17.86 by");
         var onIce = (rider.Velocity.Length - speedRolling) / 0.5f;
@@ -118,7 +119,7 @@ public class SurfaceTests
         track.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4),
             surface: new Surface { Bounce = bounce, BounceMode = CombineMode.Maximum });
         var ball = track.Ball(new Vector3(0, fall + Track.Radius, 0));
-        ball.Velocity = new Vector3(0, 0, sidewaysPerMinute / 60);
+        ball.Velocity = new Vector3(0, 0, sidewaysPerMinute / 60); // A drift must make no difference.
         var landed = false;
         var highest = track.MaxDuring(1.1f, () =>
         {
@@ -143,6 +144,8 @@ public class SurfaceTests
             landed |= crate.Velocity.y > 0;
             return landed ? crate.Position.y - thickness / 2 : 0;
         });
+
+        // Heights grow with the square of the speed. Each bounce costs a little.
         Assert.InRange(highest / fall, least, bounce * bounce * 1.1f);
         Assert.InRange(crate.Velocity.Length, 0, 0.01f);
     }

@@ -202,7 +202,9 @@ public sealed class LifeCycleTests : IDisposable
         child.SetParent(null);
         child.SetParent(parent, keepWorld: false);
         child.LocalPosition = new Vector3(1, 0, 0);
-        Assert.Equal(new Vector3(1, 2, 1), child.Position, AreNear);
+
+        // The parent doubles lengths, and its right is -z.
+        Assert.Equal(new Vector3(1, 2, 3 - 2), child.Position, AreNear);
         Assert.Throws<ArgumentException>(() => parent.SetParent(child));
     }
 

@@ -75,7 +75,7 @@ public sealed class TransformTests : IDisposable
     [InlineData(1, -3, 1, -2, 2, 2)]
     public void A_free_object_can_copy_the_pose_of_one_with_scaled_parents(float x, float y, float z, float ownX, float ownY, float ownZ)
     {
-        // The block is rotated about y, so the parents are scaled equally in x and z. Otherwise it would be sheared.
+        // The block is rotated about y, so x and z are scaled equally, apart from mirroring. Otherwise it would be sheared.
         var outer = new SceneObject("Outer") { Transform = { Position = sample, EulerAngles = sample, LocalScale = Vector3.One * 1.5f } };
         var inner = new SceneObject("Inner", outer.Transform) { Transform = { LocalPosition = sample, LocalScale = new Vector3(x, y, z) } };
         block.SetParent(inner.Transform, keepWorld: false);
@@ -161,12 +161,12 @@ public sealed class TransformTests : IDisposable
             Assert.Equal(0, Vector3.Distance(expected.TransformPoint(corner), actual.TransformPoint(corner)), 0.001f);
     }
 
-    /// <summary>The block ends at the parent's origin. The uneven numbers cause large rounding errors.</summary>
+    /// <summary>The uneven numbers cause large rounding errors.</summary>
     [Theory]
     [InlineData(0, 0, 0)]
     [InlineData(270, 137.75f, 90)]
     [InlineData(10, 20, 30)]
-    public void An_object_in_a_flat_parent_stays_near_it_and_does_not_become_huge(float x, float y, float z)
+    public void An_object_in_a_flat_parent_moves_to_its_origin_and_does_not_become_huge(float x, float y, float z)
     {
         var angles = new Vector3(180, 45.58f, 45);
         var flat = new SceneObject("Flat") { Transform = { EulerAngles = angles, LocalScale = new Vector3(7.49f, 0, 0) } };

@@ -24,6 +24,8 @@ public sealed class PoseTweenTests : IDisposable
             .Append(arm.TweenTurn(new Vector3(-degrees, 0, 0), 1).Eased(Ease.Linear))
             .Loops(-1)
             .On(TweenClock.Physics);
+
+        // Each half turn takes 1 s.
         host.Step(100.5f);
         Assert.Equal(heightOnTheWay, arm.Forward.y, 0.01f);
         host.Step(0.5f);

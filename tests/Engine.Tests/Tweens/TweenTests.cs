@@ -83,7 +83,7 @@ public sealed class TweenTests : IDisposable
         Tween.Sequence().Append(TweenTo(10, 0.5f)).Append(TweenTo(4, 0.5f)).Loops(-1).OnStep(() => passes++);
         host.Step(3.25f);
         Assert.Equal(3, passes);
-        Assert.Equal(6, value, 0.4f);
+        Assert.Equal(6, value, 0.4f); // halfway from 2 to 10
     }
 
     [Fact]

@@ -88,7 +88,7 @@ public sealed class EventSystemTests : IDisposable
         AddBox("Place", 500, null, UiEventKind.Drop);
         var (thing, place) = (new Vector2(50, 50), new Vector2(550, 50));
 
-        // The left button is released before the pointer moves.
+        // The right button is released and the left pressed within one frame.
         Mouse.MoveTo(place);
         Mouse.Press(MouseButton.Right);
         host.Step();
@@ -96,6 +96,8 @@ public sealed class EventSystemTests : IDisposable
         Mouse.MoveTo(thing);
         Mouse.Press(MouseButton.Left);
         host.Step();
+
+        // The left button is released before the pointer moves.
         Mouse.Release(MouseButton.Left);
         Mouse.MoveTo(place);
         host.Step(1);
@@ -131,6 +133,8 @@ public sealed class EventSystemTests : IDisposable
         host.Step();
         above.Active = false;
         host.Step();
+
+        // Inactive objects get no events.
         Assert.Equal("Below PointerEnter, Below PointerExit, Above PointerEnter, Below PointerEnter", TakeLog());
     }
 

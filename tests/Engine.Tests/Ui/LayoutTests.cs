@@ -78,7 +78,7 @@ public sealed class LayoutTests : IDisposable
         RectTransform[] elements = [AddElement(60), AddElement(900), AddElement(100), AddElement(300)];
         host.Step();
 
-        // The two longest share what the others and the gaps leave.
+        // The two longest share what the others and the gaps leave: 400 - 60 - 100 - 3 * 10.
         Assert.Equal([60, 105, 100, 105], elements.Select(element => element.Size.x));
 
         panel.SizeDelta = new Vector2(600, 200);
@@ -110,7 +110,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void A_grid_starts_new_rows_and_centres_them()
+    public void A_grid_starts_new_rows_and_centres_its_columns()
     {
         var grid = panel.SceneObject.AddComponent<GridLayout>();
         grid.CellSize = new Vector2(100, 40);

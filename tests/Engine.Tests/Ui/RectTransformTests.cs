@@ -27,7 +27,9 @@ public sealed class RectTransformTests : IDisposable
         child.OffsetMin = new Vector2(10, 20);
         child.OffsetMax = new Vector2(-30, -40);
 
-        Assert.Equal(new Vector2(160, 140), child.Size);
+        Assert.Equal(new Vector2(400 / 2 - 10 - 30, 200 - 20 - 40), child.Size);
+
+        // The left side is at 100 + 400 / 4 + 10.
         Vector3[] corners = [new(210, 70), new(210, 210), new(370, 210), new(370, 70)];
         Assert.Equal(corners, child.WorldCorners);
 
@@ -44,11 +46,11 @@ public sealed class RectTransformTests : IDisposable
         rect.Pivot = new Vector2(0.25f, 1);
         rect.OffsetMin = new Vector2(-20, -10);
         rect.OffsetMax = new Vector2(60, 30);
-        Assert.Equal((new Vector2(80, 40), new Vector2(0, 30)), (rect.SizeDelta, rect.AnchoredPosition));
+        Assert.Equal((new Vector2(80, 40), new Vector2(-20 + 80 / 4, 30)), (rect.SizeDelta, rect.AnchoredPosition));
 
         // The anchored position changes with the local one.
         rect.LocalPosition = new Vector3(7, 9, 3);
-        Assert.Equal((new Vector2(7, 9), new Vector2(-13, -31)), (rect.AnchoredPosition, rect.OffsetMin));
+        Assert.Equal((new Vector2(7, 9), new Vector2(7 - 80 / 4, 9 - 40)), (rect.AnchoredPosition, rect.OffsetMin));
 
         // The pivot stays in place, so the rectangle moves.
         rect.Pivot = new Vector2(-1, 0);
