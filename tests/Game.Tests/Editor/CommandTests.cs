@@ -120,7 +120,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void AContainerBecomesAGroupThatOpensAndCannotHoldItself()
+    public void AGroupMadeOfAContainerKeepsItsBehaviourAndCannotHoldItself()
     {
         MakeGroupOfLandingAndDoor("Inner");
         var outer = PlaceLandingAndDoor("Outer");
@@ -132,6 +132,7 @@ public sealed class CommandTests : IDisposable
         Assert.Equal(["Misc", "New Level", "Outer"], Builder.BreadCrumpts.Value);
         Assert.Contains("Inner", CardIds());
 
+        // When the inner group is reopened, the palette offers neither that group nor what contains it.
         editor.Choose("Inner", "Edit");
         Builder.Reload();
         Assert.Empty(CardIds().Intersect(["Inner", "Outer", "root"]));
@@ -142,6 +143,7 @@ public sealed class CommandTests : IDisposable
         Builder.LoadPrevious();
         Assert.True(Builder.IsRoot);
 
+        // The container was replaced by the group, which rotates in the same place.
         var placed = Builder.CurrentSnapshot().Children[^1].Item;
         Assert.True(placed.Group);
         Assert.Contains(placed.Attributes.Keys, key => key.StartsWith("rotate_"));
@@ -149,17 +151,17 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void ACardMadeOfABlockDoesNotKeepItsScale()
+    public void TheCardOfASingleBlockCannotBeOpenedAndPlacesItUnscaled()
     {
         editor.Selected!.Name = "Pillar";
         Builder.CreateBlock();
-        Assert.True(Builder.IsRoot);
+        Assert.True(Builder.IsRoot); // A group would be open now.
 
         // The first block of a new level is 100 deep, and stays as it is.
         Assert.Equal(new Vector3(4, 100, 4), editor.Selected!.Transform.LocalScale);
 
         var card = CardIds().Single(id => id.StartsWith("Pillar"));
-        Assert.Equal("Favorite, Hide, Delete", MenuOf(card));
+        Assert.Equal("Favorite, Hide, Delete", MenuOf(card)); // without "Edit"
         Assert.Equal(Vector3.One, editor.Place(card).Transform.LocalScale);
     }
 
@@ -197,13 +199,13 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void ASharedGroupStaysInTheLevelAndHasItsOwnBackups()
+    public void ASharedGroupStaysInTheLevelAndHasItsOwnMenuAndBackups()
     {
         MakeGroupOfLandingAndDoor("Pair");
         Assert.Equal("Favorite, Hide, Edit, Create Global Block, Create Custom Resource, Delete", MenuOf("Pair"));
         Builder.backup.Save();
 
-        // Sharing moves the group's own files too.
+        // A group can also be shared when it has its own files.
         editor.Choose("Pair", "Create Custom Resource");
         editor.Choose("Pair", "Create Global Block");
         Assert.False(Builder.isUnsaveChanged());
@@ -264,15 +266,15 @@ public sealed class CommandTests : IDisposable
     public void FollowingGroupsEndsEvenIfOneIsMissingOrContainsItself()
     {
         var definitions = Builder.PrefabProvider.BlockProvider;
-        definitions.CreateBlock("A", TreeOfGroups("B", "Gone"));
+        definitions.CreateBlock("A", TreeOfGroups("B", "Gone")); // There is no group "Gone".
         definitions.CreateBlock("B", TreeOfGroups("A"));
         var groups = Builder.PrefabProvider.PrefabManipulation;
 
-        // As a child, and as the root of the next search.
+        // Missing groups are returned twice, which does no harm.
         Assert.Equal(["Gone", "Gone"], groups.GroupDependencies(TreeOfGroups("Gone")));
         Assert.Equal(["A", "B"], groups.GetGroupParents("A").Order());
 
-        // Children come first. An unpacked group has no id any more.
+        // Each group follows its content. Unpacked groups have no id any more; the "A" inside "B" and the missing "Gone" keep theirs.
         var unpacked = groups.ImportLocalDependencies(TreeOfGroups("A")).AllChildren;
         Assert.Equal([("A", "A"), ("B", null), ("Gone", "Gone"), ("A", null)], unpacked.Select(node => (node.Item.Name, node.Item.ID)));
         Assert.Equal("B", definitions.Get("A")!.Block!.Children[0].Item.ID);

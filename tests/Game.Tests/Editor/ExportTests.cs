@@ -21,7 +21,7 @@ public sealed class ExportTests : IDisposable
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void TheSceneHasItsMarkersAndMeshesInTheExpectedOrder()
+    public void TheSceneFileHoldsItsTextureAndItsNodesInTheExpectedOrder()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
         var model = ModelRoot.ParseGLB(Export().SourceGlb);
@@ -31,6 +31,8 @@ public sealed class ExportTests : IDisposable
         Assert.Equal(["START1-1", "Block", "N:GOAL", "E:LIMIT", "SAFESPOT"], nodes.Select(node => node.Name).Distinct());
         Assert.Equal(["START1-1", .. Enumerable.Repeat("SAFESPOT", 8)], nodes.Where(node => node.Mesh is null).Select(node => node.Name));
         Assert.Equal(new(1, 2, -3), nodes[0].WorldMatrix.Translation); // glTF mirrors z.
+
+        // The texture is in the file itself, and no temporary folder is left.
         Assert.True(model.LogicalImages.Single().Content.IsPng);
         Assert.False(Directory.Exists(Path.Combine(Application.DataFolder, "Temp", "zozezivivExport")));
     }
@@ -46,7 +48,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void TheMeshWorldHoldsTheSameAtFiftyTimesTheSize()
+    public void AMeshWorldFileHoldsMarkersColorsAndTrianglesAtFiftyTimesTheSize()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
         var export = Export();
@@ -72,7 +74,7 @@ public sealed class ExportTests : IDisposable
         Assert.Equal(new(0.5f, 0.5f, 0.5f, 1), floor.Emissive);
         Assert.All(floor.Triangles, firstVertex => Assert.True(NormalOf(world, firstVertex).y > 0.99f));
 
-        // The limit is a plane at the bottom of the level. It reaches beyond each side by half of the level's height, which is 100.
+        // The last mesh is a plane at the bottom of the level. It reaches beyond each side by half of the level's height, which is 100.
         var limit = world.Vertices[world.Geoms[^1].Triangles[0]].Place / Scale;
         Assert.Equal(-100, limit.Y, 0.1f);
         Assert.True(MathF.Abs(limit.X) > 50);
@@ -112,8 +114,8 @@ public sealed class ExportTests : IDisposable
         Place("Quad");
         var world = new MeshWorldFile(Export().Zozeziviv);
 
-        // The start, and four safe spots for each checkpoint.
-        Assert.Equal(13, world.Points.Count);
+        // The start, and four safe spots each for the start, the checkpoint and the finish.
+        Assert.Equal(1 + 3 * 4, world.Points.Count);
 
         // Players see only the quad.
         Assert.Equal(before + 1, world.Geoms.Count);
@@ -151,14 +153,14 @@ public sealed class ExportTests : IDisposable
         var renderer = new SceneObject().AddComponent<MeshRenderer>();
         renderer.SharedMaterial = new();
         var exporter = new GltfExporter();
-        exporter.WritePoint(Vector3.One, "SAFESPOT.a.001");
+        exporter.WritePoint(Vector3.One, "SAFESPOT.a.001"); // Modelling programs append such numbers, which are removed.
         exporter.WriteMeshAsSubmeshes(mesh, renderer, "START line");
         var world = new MeshWorldFile(ZozezivivExporter.Convert(exporter.BuildGlb(), Color.White, Color.Black).Zozeziviv);
 
         Assert.Equal(["SAFESPOT.a", "START line"], world.Points.Select(point => point.Name));
         Assert.Equal(3, world.Vertices.Count);
 
-        // The vertex (1, 2, 3). Its v is negative because the file's textures count downwards.
+        // In this file, the triangle begins with the vertex (1, 2, 3). Its v is negative because the file's textures count downwards.
         Assert.Equal((new(Scale, 2 * Scale, 3 * Scale), new(0, 0, 1), new(0.25f, -0.75f)), world.Vertices[0]);
     }
 

@@ -58,8 +58,10 @@ public sealed class FirstLevelTests : IDisposable
         var race = (RaceManager)GameManager.Instance!.GameplayManager!;
         run.Host.Step(10);
         Assert.Equal(-1, PositionInRace("Sliding Gate").y, 0.01f); // closed
-        Assert.InRange(PositionInRace("Slime").x, -22.5f, -17.5f);
-        Assert.InRange(PositionInRace("Slime").z, 5, 11);
+
+        // The slime stays in its boundary, which is 5 by 6 large around x = -20 and z = 8.
+        Assert.InRange(PositionInRace("Slime").x, -20 - 2.5f, -20 + 2.5f);
+        Assert.InRange(PositionInRace("Slime").z, 8 - 3, 8 + 3);
 
         Pilot.Take(race.Players[0], route).TopSpeed = 6;
         Assert.True(run.Host.StepUntil(() => race.FinishedBalls.Count > 0, 40));
@@ -91,8 +93,9 @@ public sealed class FirstLevelTests : IDisposable
     private void BuildTrack()
     {
         user.Click("BEND");
-        Drag("X", height: 0, new Vector3(2, 0, 0));
+        Drag("X", handleHeight: 0, new Vector3(2, 0, 0));
 
+        // Begins at the end of the bend, and leads to the left and down by 2.
         Search("slide");
         user.Click("GUTTER");
         Type("POSITION", "-6 0 8");
@@ -160,13 +163,13 @@ public sealed class FirstLevelTests : IDisposable
         user.Press(KeyCode.Enter);
     }
 
-    /// <param name="height">Of the handle in the world.</param>
-    private void Drag(string handle, float height, Vector3 movement)
+    /// <param name="handleHeight">The handle's y in the world.</param>
+    private void Drag(string handle, float handleHeight, Vector3 movement)
     {
         var tools = Builder.tools;
         var from = tools.HandlePositions()[handle];
         var ray = tools.Camera.Ray(from);
-        var held = ray.GetPoint((height - ray.origin.y) / ray.direction.y);
+        var held = ray.GetPoint((handleHeight - ray.origin.y) / ray.direction.y);
         user.Drag(from, tools.Camera.ScreenPoint(held + movement));
     }
 

@@ -25,6 +25,9 @@ public sealed class GroupTests : IDisposable
     private const string Materials = "renderer_0_materials";
     private const string Height = "block_0_height";
 
+    /// <summary>In a level's file, this comes before the values that a placed group has for its exposed attributes.</summary>
+    private const string StoredValues = "\"connector_0_connector\": \"";
+
     private static readonly string models = Path.Combine(AppContext.BaseDirectory, "Levels", "Showcase", "Models");
     private static readonly Color red = Color.Rgb(0xFF0000);
     private static readonly Color green = Color.Rgb(0x00FF00);
@@ -85,13 +88,10 @@ public sealed class GroupTests : IDisposable
         while (!Builder.IsRoot) Builder.LoadPrevious();
     }
 
-    /// <summary>Returns the level that was open before.</summary>
-    private Level OpenNewLevel()
+    private void OpenNewLevel()
     {
-        var previous = Builder.Level!;
         Builder.SaveCurrentSection();
         Builder.Load(Context.Instance.LevelManager.CreateLevel(Context.Instance.LevelManager.MiscCampaign).Level, LevelBlockSource.RootId);
-        return previous;
     }
 
     /// <summary>Gives a group its own copies of the level's materials and files.</summary>
@@ -202,15 +202,14 @@ public sealed class GroupTests : IDisposable
 
     private IBlockAttribute ExposedValue(string group) => editor.Find(group).GetComponent<ConnectorFragment>()!.Attributes.Single();
 
-    /// <summary>Reopens the level with another exposed value in its file, and returns the new text.</summary>
+    /// <summary>Reopens the level with other exposed values of the last group in its file, and returns the new text.</summary>
     private string ReopenWithExposedValue(string value)
     {
         Builder.SaveLevel();
-        const string key = "\"connector_0_connector\": \"";
-        var lines = File.ReadAllText(editor.BlockFile).Split('\n');
-        var index = Array.FindLastIndex(lines, line => line.Contains(key));
-        lines[index] = lines[index][..(lines[index].IndexOf(key) + key.Length)] + value + "\"";
-        var level = string.Join('\n', lines);
+        var oldText = File.ReadAllText(editor.BlockFile);
+        var start = oldText.LastIndexOf(StoredValues, StringComparison.Ordinal) + StoredValues.Length;
+        var nextLine = oldText.IndexOf('\n', start);
+        var level = oldText[..start] + value + "\"" + oldText[nextLine..];
         File.WriteAllText(editor.BlockFile, level);
         Context.Instance.LevelManager.Reload();
         Builder.Reload();
@@ -254,13 +253,15 @@ public sealed class GroupTests : IDisposable
         PlaceContainer("Hut", "Wall");
         Paint("Wall", "Oak 2", red);
         MakeGroup("Hut");
-        Paint("Hut", "Elm", green);
+        Paint("Hut", "Elm", green); // covers "Oak 2"
         foreach (var id in LevelDeserializer.Prefabs.Keys) editor.Place(id);
         Builder.SaveCurrentSection();
         Builder.Reload();
         Paint("Fan", "Fir", green);
         Paint("Finish", "Ash", green);
         var before = ShownMaterials();
+
+        // Reopening alone changes no material.
         Builder.SaveCurrentSection();
         Builder.Reload();
         Assert.Equal(ShownMaterials(), before);
@@ -294,7 +295,8 @@ public sealed class GroupTests : IDisposable
         Assert.Contains(user.Texts, text => text.Contains("HAS: LAVA.", StringComparison.OrdinalIgnoreCase));
         user.Click(GoogleIcons.check);
 
-        var home = OpenNewLevel();
+        var home = Builder.Level!;
+        OpenNewLevel();
         editor.Choose("user_Village", "Edit");
         Assert.NotEqual(red, ColorsIn("Hut")[0]);
         Unpack("Hut");
@@ -313,7 +315,7 @@ public sealed class GroupTests : IDisposable
         GiveOwnFiles("Hut");
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Oak", red);
-        Expose("Wall", Materials, "Wall"); // The group exposes what a block in it exposes.
+        Expose("Wall", Materials, "Wall"); // Levels can now replace the wall's materials. This one doesn't.
         SaveAndReturn();
         editor.Place("Block", "Post");
         Paint("Post", "Oak", green);
@@ -337,7 +339,7 @@ public sealed class GroupTests : IDisposable
         GiveOwnFiles("Hut");
         Paint("Block", "Lava", green);
 
-        // The group gets its own "Lava". Without "Rust", the door shows the group's "Floor", which becomes blue.
+        // The group's own "Lava" is red. Without "Rust", the door shows the group's "Floor", which becomes blue.
         editor.Choose("Hut", "Edit");
         Paint("Wall", "Lava", red);
         Paint("Post", "Moss", green);
@@ -359,7 +361,8 @@ public sealed class GroupTests : IDisposable
         Builder.SelectedPrefab.Value = null;
         editor.Place(Builder.PrefabProvider.AllPrefabIds.Single(id => id.StartsWith("Post")), "Card");
         editor.SaveAndReopen();
-        Assert.Equal([red, green, green, green, blue], ColorsOf("Wall", "Post", "Corner", "Card", "Door"));
+        Assert.Equal([red, blue], ColorsOf("Wall", "Door")); // "Lava" and "Floor"
+        Assert.Equal([green, green, green], ColorsOf("Post", "Corner", "Card")); // "Moss" and "Moss Too"
     }
 
     [Fact]
@@ -395,7 +398,7 @@ public sealed class GroupTests : IDisposable
         MakeGroup("Hut");
         GiveOwnFiles("Hut");
 
-        // The group has no "Medium", and a red "Rose". That of the level is green.
+        // The group's "Rose" is red, and that of the level green. Only the level has a "Medium".
         editor.Choose("Hut", "Edit");
         DeleteMaterial("Medium");
         Paint("Post", "Rose", red);
@@ -414,7 +417,7 @@ public sealed class GroupTests : IDisposable
         Assert.Equal(files, LevelFiles());
 
         var shown = ShownMaterials();
-        Assert.Equal(2, shown.Count(material => material.Contains("Wood")));
+        Assert.Equal(2, shown.Count(material => material.Contains("Wood"))); // both bridges
         Assert.Equal([red, red], ColorsOf("Post", "Door"));
         editor.SaveAndReopen();
         Assert.Equal(ShownMaterials(), shown);
@@ -579,6 +582,8 @@ public sealed class GroupTests : IDisposable
         ReplaceMaterial("Village", "Medium", "Light");
         editor.SaveAndReopen();
         Assert.Equal(Color.White, ColorsIn("Village")[shed]);
+
+        // Another shader for the level's materials doesn't matter either.
         foreach (var record in MaterialProvider.LevelMaterials)
         {
             record.Shader = Material.Unlit;
@@ -587,12 +592,12 @@ public sealed class GroupTests : IDisposable
 
         Assert.Equal(Color.White, ColorsIn("Village")[shed]);
 
-        // The author chooses the level's "Floor" for the whole village.
-        ReplaceMaterial("Village", "Floor", "Floor");
+        // The author chooses the level's "Floor" for the whole village, in place of the "Floor" of each group.
+        ReplaceMaterial("Village", original: "Floor", replacement: "Floor");
         editor.SaveAndReopen();
         Assert.All(ColorsIn("Village"), color => Assert.Equal(red, color));
 
-        // Of two other huts, only "New" gets it too.
+        // Of two other huts, the one that became the group stays white, and "New" gets it too.
         Unpack("Village");
         Builder.SelectedPrefab.Value = null;
         editor.Place("Hut", "New");
@@ -716,7 +721,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void PaintingAGroupKeepsMaterialsThatWereAddedToTheLevelLater()
+    public void APaintedGroupLooksTheSameAfterReopeningWhenAMissingMaterialWasAdded()
     {
         PlaceContainer("Hut", "Wall");
         PlaceIn("Hut", "internal_Tilting Plate");
@@ -802,8 +807,9 @@ public sealed class GroupTests : IDisposable
         {
             new("Floor", MaterialProvider.GetMaterial("Light")!), new("Medium", MaterialProvider.GetMaterial("Rose")!),
         };
-        ReplaceMaterial("Hut", "Rose", "FloorAlt"); // The group was made when the whole wall was "Rose".
 
+        // In the group's definition, both materials of the wall are "Rose". The door has none of that name there.
+        ReplaceMaterial("Hut", "Rose", "FloorAlt");
         editor.SaveAndReopen();
         var slots = editor.Find("Hut").GetComponentsInChildren<RendererFragment>().SelectMany(block => block.Materials.Value);
         Assert.Equal(["FloorAlt", "FloorAlt", "Light", "Rose"], slots.Select(map => map.Name));
@@ -818,7 +824,7 @@ public sealed class GroupTests : IDisposable
         MakeGroup("Hut");
         PaintExposed("Hut", "Light");
 
-        // The exposed value can't store different materials, so the door gets the same "Floor" as the post.
+        // The exposed value can only store one material for wall and door. When the wall gets its own, the door loses "Light".
         ReplaceMaterial("Hut", "Rose", "Medium");
         Assert.Equal(["Medium", "Floor", "Floor"], MaterialsIn("Hut"));
         editor.SaveAndReopen();
@@ -868,8 +874,8 @@ public sealed class GroupTests : IDisposable
         ReplaceMaterial("Yard", "Light", "Floor");
         Builder.SaveLevel();
 
-        // Without exposed values, both huts keep following the yard.
-        Assert.Contains("\"connector_0_connector\": \"\"", File.ReadAllText(editor.BlockFile));
+        // No value is stored for the two huts that the yard exposes, so they keep following it.
+        Assert.Contains(StoredValues + "\"", File.ReadAllText(editor.BlockFile));
     }
 
     [Fact]
@@ -900,11 +906,13 @@ public sealed class GroupTests : IDisposable
         editor.Place("Hut", "Shed");
         Expose("Yard", Materials, "Shed");
         editor.Find("Yard").GetComponent<ExposeFragment>()!.BindingAttribute.Value.CompositeBindings[0].Bindings.Add(
-            new() { Guid = GuidOf("Shed"), AttributeId = "connector_0_offer" });
+            new() { Guid = GuidOf("Shed"), AttributeId = "connector_0_offer" }); // what the shed exposes
         MakeGroup("Yard");
 
-        // "FloorAlt" is for the "Floor" of each block, and "Finish" for the "Light" in the shed's list. Both mean the door.
-        var file = ReopenWithExposedValue(@"000000c1:\\Floor=FloorAlt\\pLight=Finish");
+        // A stored value begins with its id. "FloorAlt" is for the "Floor" of each block, and "Finish" for the "Light" in the shed's list.
+        // Both mean the door.
+        const string separator = @"\\p"; // an escaped "|"
+        var file = ReopenWithExposedValue(@"000000c1:\\Floor=FloorAlt" + separator + "Light=Finish");
         Assert.Equal(["FloorAlt", "FloorAlt"], MaterialsIn("Yard"));
 
         Builder.SaveLevel();
@@ -1024,7 +1032,7 @@ public sealed class GroupTests : IDisposable
     {
         MakeGroup("Tower", "Brick");
         editor.Find("Tower").Name = "Leaning Tower";
-        Builder.CreateBlock();
+        Builder.CreateBlock(); // makes a card of the renamed copy
         Share("Tower");
         editor.SaveAndReopen();
 
@@ -1093,6 +1101,7 @@ public sealed class GroupTests : IDisposable
         EditorRun.Attribute(grid, "gridzone_0_pattern").Value = new SceneObject?[] { shed };
         EditorRun.Attribute(grid, "gridzone_0_size").Value = Vector2.One;
 
+        // A group that exposes nothing itself takes over what its inner group exposes.
         MakeGroup("Yard");
         Assert.Same(editor.Find("Start"), ExposedValue("Yard").Value);
     }

@@ -138,13 +138,13 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void AFileFromOutsideIsCopiedIntoTheLevelOnce()
+    public void AFileFromOutsideIsCopiedOnceAndOnlyIfTheAuthorAgrees()
     {
         var root = Builder.Level!.Path!;
         var outside = Path.Combine(Directory.CreateDirectory(root + " 2").FullName, "song.ogg");
         File.WriteAllText(outside, "la");
         Assert.Equal("a/b.png", TakeFile(root + "\\a\\b.png", interactive: false));
-        Assert.Null(TakeFile(root, interactive: false));
+        Assert.Null(TakeFile(root, interactive: false)); // a folder
         Assert.Null(TakeFile(outside, interactive: false));
         Assert.Null(TakeFile(outside, interactive: true, No));
         Assert.Equal("song.ogg.bytes", TakeFile(outside, interactive: true, Yes));
@@ -153,12 +153,12 @@ public sealed class LeavingTests : IDisposable
         Assert.Null(TakeFile(outside, interactive: true, Yes, Yes));
         Assert.True(File.Exists(outside) && File.Exists(Path.Combine(root, "song.ogg.bytes")));
 
-        // Windows allows no such names.
+        // Names that Windows doesn't allow are changed. On Windows itself, there are no such files.
         if (OperatingSystem.IsWindows()) return;
         foreach (var (name, copy) in new[]
         {
             ("Shot 12:30.bytes", "Shot 12-30.bytes"), ("Shot 12?30.bytes", "Shot 12-30 (1).bytes"), ("con.bytes", "_con.bytes"),
-            ("SONG.ogg", null),
+            ("SONG.ogg", null), // Windows can't tell it from the first copy.
         })
         {
             outside = Path.Combine(root + " 2", name);
@@ -166,6 +166,7 @@ public sealed class LeavingTests : IDisposable
             Assert.Equal(copy, TakeFile(outside, interactive: true, copy is null ? [Yes, Yes] : [Yes]));
         }
 
+        // A link in the level to a file outside counts as outside.
         File.CreateSymbolicLink(Path.Combine(root, "link.ogg"), outside);
         Assert.Null(TakeFile(Path.Combine(root, "link.ogg"), interactive: false));
 

@@ -35,7 +35,7 @@ public sealed class SavingTests : IDisposable
         Assert.True(Builder.isUnsaveChanged());
 
         PlaceStartFor(3, 4);
-        Context.Instance.LevelManager.Reload();
+        Context.Instance.LevelManager.Reload(); // The open level can be saved even if the list of levels was read again.
         Builder.SaveLevel();
         Assert.False(Builder.isUnsaveChanged());
         Assert.Equal(
@@ -123,12 +123,13 @@ public sealed class SavingTests : IDisposable
         editor.Host.Step(7);
         Assert.False(Directory.Exists(BackupFolder));
 
+        // Backups are numbered by their time in seconds. This one becomes an old one, and another without changes isn't kept.
         Builder.backup.Save();
         File.Move(Directory.GetFiles(BackupFolder).Single(), Path.Combine(BackupFolder, "backup_30.json"));
         Builder.backup.Save();
         Assert.Equal([30], Builder.backup.Revisions.Select(revision => revision.Number));
 
-        // Backups are numbered by their time in seconds. These were made while the computer's clock was ahead.
+        // These were made while the computer's clock was ahead.
         foreach (var name in new[] { "backup_9000000000.json", "backup_9000000001.json", "backup_10000000000.json", "notes.json" })
             File.WriteAllText(Path.Combine(BackupFolder, name), "{}");
         editor.Place("Finish");
@@ -136,7 +137,7 @@ public sealed class SavingTests : IDisposable
         // The interval of 6 seconds is over, so the next backup follows at once.
         settings.AutoSave = true;
         editor.Host.Step(1);
-        var backups = Builder.backup.Revisions;
+        var backups = Builder.backup.Revisions; // The new one's number follows the highest one.
         Assert.Equal([10000000001, 10000000000, 9000000001], backups.Select(revision => revision.Number));
         Assert.Equal(Builder.CurrentSnapshot(), Builder.backup.LoadBackup(backups[0].Path));
     }

@@ -24,8 +24,8 @@ public sealed class UntouchedLevelTests
     public void OpeningAndSavingKeepsEveryValue(string folder)
     {
         // The editor opens a copy of the campaign, but only the game's own campaign is allowed to give skins as prizes.
-        const string noSkins = "[secretpath_0_id";
-        LoggedErrors.Allow(noSkins);
+        const string refusedPrize = "[secretpath_0_id";
+        LoggedErrors.Allow(refusedPrize);
         using var editor = new EditorRun(Path.Combine(AppContext.BaseDirectory, folder));
         var original = JObject.Parse(File.ReadAllText(editor.BlockFile));
         editor.Host.Step(2);
@@ -38,7 +38,7 @@ public sealed class UntouchedLevelTests
         editor.Builder.Reload();
         editor.Builder.SaveCurrentSection();
         Assert.Equal(saved, File.ReadAllText(editor.BlockFile));
-        Assert.DoesNotContain(editor.Builder.Logger.Logs, log => !log.Message!.Contains(noSkins));
+        Assert.All(editor.Builder.Logger.Logs, log => Assert.Contains(refusedPrize, log.Message));
     }
 
     [Fact]
@@ -53,6 +53,8 @@ public sealed class UntouchedLevelTests
             block.Transform.Position = new Vector3(200 + 100 * i, 0, 0);
             return block;
         }).ToList();
+
+        // One more block gets all behaviours that an author can add. As always in the editor, they can't move it.
         editor.Builder.SelectedPrefab.Value = null;
         var root = editor.Place("Block", "Everything");
         foreach (var add in BlockFragment.DynamicComopnents.Values) add(root);

@@ -113,6 +113,8 @@ public sealed class AttributeFieldTests : InspectorTest
 
         User.Fill(Box("PATTERN"), "10");
         Assert.Equal([first, second, .. new SceneObject?[8]], (SceneObject?[])Row("PATTERN").Value!);
+
+        // Escape ends the typing, so the 1 counts. An invalid length changes nothing.
         User.Fill(Box("PATTERN"), "1");
         User.Press(KeyCode.Escape);
         User.Fill(Box("PATTERN"), "-3");
@@ -174,7 +176,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AFileFromOutsideTheLevelIsOnlyUsedWhenItMayBeCopied()
+    public void ASoundStaysWhenTheNextFileMayNotBeCopiedOrIsNoSound()
     {
         Editor.Place("Block");
         AddFragment("soundclip");
@@ -182,7 +184,7 @@ public sealed class AttributeFieldTests : InspectorTest
         var outside = Directory.GetFiles(AppContext.BaseDirectory, "*.ogg", SearchOption.AllDirectories)[0];
         row.GetComponentInChildren<EditorFilePicker>()!.Ask = _ => Task.FromResult<string?>(outside);
 
-        // The author first allows the copy, and then refuses to make it again.
+        // The author first allows the copy. Refusing to make it again doesn't clear the row.
         User.Click(FindButton(row, GoogleIcons.folder));
         User.Click(GoogleIcons.check);
         Assert.Equal(Path.GetFileName(outside), row.Value);

@@ -100,6 +100,7 @@ public sealed class CurveDialogTests : ScreenTest
     [Fact]
     public void TypingKeepsTheBankAndReversingTurnsItRound()
     {
+        // Moves the ramp's first point, which is banked by 30 degrees, from x = 0 to x = 9.
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
         User.Fill(User.FindBeside<InputBox>("POSITION"), "9");
         User.Click(Reverse);

@@ -31,7 +31,7 @@ public sealed class EveryAttributeTests : InspectorTest
         foreach (var id in LevelDeserializer.Prefabs.Keys)
         {
             Editor.Place(id);
-            EditAllRowsThenDelete(id);
+            CheckRowsAndDuplicateThenDelete(id);
         }
 
         Assert.True(failures.Count == 0, string.Join("\n", failures));
@@ -47,7 +47,7 @@ public sealed class EveryAttributeTests : InspectorTest
         {
             Builder.PrefabProvider.AddFragment(Editor.Place("Block"), add);
             Panel.Select();
-            EditAllRowsThenDelete(name);
+            CheckRowsAndDuplicateThenDelete(name);
         }
 
         Assert.True(failures.Count == 0, string.Join("\n", failures));
@@ -64,7 +64,7 @@ public sealed class EveryAttributeTests : InspectorTest
         // One attribute of each type, which is also its name.
         PlaceScripted(string.Join(' ', types.Split(' ').Select(type => $"{type}:@{type}=")));
         Assert.Equal(16, Rows.Count(row => row.Fragment is ScriptGraphFragment && row.Value is not Script));
-        EditAllRowsThenDelete("script");
+        CheckRowsAndDuplicateThenDelete("script");
 
         Assert.True(failures.Count == 0, string.Join("\n", failures));
     }
@@ -102,7 +102,8 @@ public sealed class EveryAttributeTests : InspectorTest
         Builder.PrefabProvider.AddFragment(Editor.Place("Block"), BlockFragment.DynamicComopnents["proximity"]);
     }
 
-    private void EditAllRowsThenDelete(string owner)
+    /// <summary>Edits the selected block, compares a duplicate with it, and deletes both.</summary>
+    private void CheckRowsAndDuplicateThenDelete(string owner)
     {
         var block = Editor.Selected!;
         var untouched = Builder.Seriliazer.CreateBlock(block.Transform);
@@ -116,9 +117,10 @@ public sealed class EveryAttributeTests : InspectorTest
             if (row.Value is MaterialMap[] maps && maps.Any(map => map.Key == "")) failures.Add($"{description} has a nameless material");
             var isNew = tried.Add((row.Fragment.GetType(), row.Fragment.Name, row.Attribute.Name));
             if (row.Field is null) failures.Add($"{description} has no field");
-            else if (isNew && !CanBeEdited(row)) failures.Add($"{description} keeps its value");
+            else if (isNew && !IsReadOnly(row) && !ChangesWhenEdited(row)) failures.Add($"{description} keeps its value");
         }
 
+        // The duplicate must also have materials that differ from the template's.
         var paint = Builder.ResourceManager.MaterialProvider.GetMaterial("Light")!;
         if (block.GetComponent<RendererFragment>()?.Materials is { } materials)
             materials.Value = Array.ConvertAll(materials.Value, map => new MaterialMap(map.Key, paint));
@@ -154,15 +156,17 @@ public sealed class EveryAttributeTests : InspectorTest
            select material?.Name,
     ];
 
-    private bool CanBeEdited(AttributeRow row)
+    private static bool IsReadOnly(AttributeRow row)
     {
         // "placeholder" only exists so that its fragment is stored, and "Cache" is calculated by its block.
         if (row.Attribute.Name is "placeholder" or "Cache") return true;
 
-        // Such as prizes in a campaign that has none.
-        if (row.Value is Options { options.Length: 0 }) return true;
-        if (row.Field is StringReadonlyField) return true;
+        // There may be nothing to choose from, such as prizes in a campaign that has none.
+        return row.Value is Options { options.Length: 0 } || row.Field is StringReadonlyField;
+    }
 
+    private bool ChangesWhenEdited(AttributeRow row)
+    {
         var before = row.Fragment.Save(row.Attribute);
         row.SceneObject.Active = true;
         Editor.Host.Step();

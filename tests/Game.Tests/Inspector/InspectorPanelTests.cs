@@ -46,7 +46,7 @@ public sealed class InspectorPanelTests : InspectorTest
     [Theory]
     [InlineData(Unpack)]
     [InlineData(Open)]
-    public void ADoubleClickDoesNotPressTheButtonThatAppearsThere(string icon)
+    public void RepeatedClicksDoNotPressTheButtonThatAppearsThere(string icon)
     {
         Builder.CreateContainer();
         Editor.Selected!.Name = "Own";
@@ -59,7 +59,7 @@ public sealed class InspectorPanelTests : InspectorTest
         // The replacing button would make a second group.
         var position = User.ScrollIntoReach(FindButton(Panel, icon));
         for (var click = 0; click < 3; click++) User.ClickAt(position, pause: 0.4f);
-        Assert.NotNull(Editor.Selected);
+        Assert.NotNull(Editor.Selected); // Nothing was deleted either.
         Assert.Single(Directory.GetDirectories(Path.Combine(Builder.Level!.Path!, "blocks")));
     }
 
@@ -70,6 +70,7 @@ public sealed class InspectorPanelTests : InspectorTest
     [InlineData("BowlingBall")]
     public void LaterPicturesOfABlockAreTakenFromTheSameDistance(string id)
     {
+        // A new block lands where the selected one is. The inspector takes its first picture at once.
         Editor.Select("Block").Transform.Position = new Vector3(50, 0, 0);
         var camera = SceneManager.Find<BlockPortrait>()!;
         var block = Editor.Place(id);
@@ -179,8 +180,10 @@ public sealed class InspectorPanelTests : InspectorTest
     [Fact]
     public void ASectionIsPastedByNamesAndARowIntoAnyRowOfItsKind()
     {
-        Editor.Place("Block").GetComponent<TransformFragment>()!.Position.Value = new Vector3(4, 5, 6);
+        Editor.Place("Block", "Source").GetComponent<TransformFragment>()!.Position.Value = new Vector3(4, 5, 6);
         ChooseOption(Row("SCALE").Label, "PASTE VALUES"); // Nothing was copied yet.
+
+        // A copied row doesn't replace a copied section.
         ChooseOption(Section("TRANSFORM"), "COPY VALUES");
         ChooseOption(Row("POSITION").Label, "COPY VALUES");
 
@@ -323,7 +326,7 @@ public sealed class InspectorPanelTests : InspectorTest
         User.Type("Size");
         User.Press(KeyCode.Enter);
 
-        // Adds that of the right block. Materials aren't offered for it.
+        // Adds that of the right block, so that "Size" sets 2 values instead of 1. Materials aren't offered for it.
         User.DoubleClick("SIZE 1");
         User.Click(GoogleIcons.add);
         Assert.DoesNotContain(User.Texts, text => text.EndsWith("Materials"));

@@ -45,7 +45,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ALevelOfAnotherCampaignIsCopiedIntoAChapter()
+    public void ALevelIsCopiedIntoAChapterAfterATakenCampaignNameWasCorrected()
     {
         var original = Catalogue.MiscCampaign.Other[0].Level!.Path!;
         Fill("NAME", "colors"); // The game has a campaign "Colors".
@@ -88,7 +88,7 @@ public sealed class CampaignFormTests : EditorFormTest
         Assert.Equal(["B"], Edited.Chapters[0].Levels.Select(entry => entry.Name));
         Assert.Equal(["A"], Edited.Other.Select(entry => entry.Name));
 
-        // B follows when the chapter is deleted, without its times.
+        // B follows when the chapter is deleted, and loses the times that it got there by default.
         Click(Chapters, GoogleIcons.delete, "CHAPTER");
         AnswerNo();
         Assert.NotNull(Edited.Chapters[0].Levels[0].LevelTimes);
@@ -174,7 +174,7 @@ public sealed class CampaignFormTests : EditorFormTest
 
     [Theory]
     [InlineData("Tour")]
-    [InlineData("new campaign")]
+    [InlineData("new campaign")] // It was "New Campaign".
     public void TheOpenLevelMovesWithItsCampaign(string name)
     {
         Fill("NAME", name);
@@ -182,6 +182,8 @@ public sealed class CampaignFormTests : EditorFormTest
         Editor.Place("Finish");
         Builder.SaveLevel();
         Assert.Equal([name, "A"], Builder.BreadCrumpts.Value);
+
+        // "Misc" is always there. No folder has the old name.
         Assert.Equal(["Misc", name], Directory.GetDirectories(Path.GetDirectoryName(campaign.Path)!).Select(Path.GetFileName).Order());
         Assert.Contains("Finish", File.ReadAllText(Editor.BlockFile));
     }

@@ -267,6 +267,7 @@ public sealed class LevelFormTests : EditorFormTest
     [Fact]
     public void RenamingTheLevelAndVisitingAGroupKeepViewAndSelection()
     {
+        // The camera doesn't show this block, and mustn't move to it later.
         Editor.Place("Block", "Far").Transform.LocalPosition = new Vector3(40, 0, 0);
         var view = Builder.tools.Camera.CurrentViewpoint;
         Press("Edit");
@@ -274,6 +275,7 @@ public sealed class LevelFormTests : EditorFormTest
         User.Click("SAVE");
         Assert.Equal("Far", Editor.Selected!.Name);
 
+        // Makes a group, which opens it, and returns to the level.
         Builder.CreateContainer();
         Editor.Selected!.Name = "Pair";
         Editor.Place("Block");

@@ -19,11 +19,14 @@ public sealed class PaletteTests : PanelTest
     {
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "fINi");
         User.DoubleClick("FINISH");
+
+        // These keys would press the card again if it had the focus.
         User.Press(KeyCode.Enter);
         User.Press(KeyCode.Space);
         Assert.Equal(["Finish"], Cards);
         Assert.Equal(["Base", "Block", "Start", "Finish"], Builder.AllPrefabs.Select(block => block.Name));
 
+        // Choosing a category ends the search.
         User.Click("ENEMIES");
         Assert.Contains("Slime", Cards);
     }
@@ -67,7 +70,7 @@ public sealed class PaletteTests : PanelTest
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "island");
         User.Press(KeyCode.Enter);
         Assert.Empty(Cards);
-        Assert.True(User.Sees("ISLAND"));
+        Assert.True(User.Sees("ISLAND")); // The toolbar shows which group is open.
 
         Press("Back");
         Assert.Equal(["Island"], Cards);

@@ -20,7 +20,7 @@ public sealed class ToolbarTests : PanelTest
     private static LevelPicker Picker => SceneManager.Find<LevelPicker>()!;
 
     [Fact]
-    public void AReadOnlyLevelIsNeitherOpenedNorOffered()
+    public void AReadOnlyLevelIsNotOpenedButANewOneCanBeAdded()
     {
         var builtIn = Catalogue.Campaings.First(campaign => !campaign.Writable);
         LevelSession.Settings.Campaign = builtIn;
@@ -37,7 +37,7 @@ public sealed class ToolbarTests : PanelTest
         Press("Add Level");
         User.Click("OPEN");
         Assert.Equal(["New Campaign", "New Level"], Builder.BreadCrumpts.Value);
-        Assert.Equal("Block", Editor.Selected!.Name);
+        Assert.Equal("Block", Editor.Selected!.Name); // as in every new level
     }
 
     [Fact]
@@ -163,7 +163,7 @@ public sealed class ToolbarTests : PanelTest
     [Fact]
     public void TheErrorButtonIsRedWhileThereAreErrors()
     {
-        LoggedErrors.Expect("inner");
+        LoggedErrors.Expect("failure");
         Fail();
         Builder.Reload();
         Assert.Equal(Style.Error, FindButton("Errors")!.BackgroundOff);
@@ -171,13 +171,13 @@ public sealed class ToolbarTests : PanelTest
         Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff);
 
         Fail();
-        Assert.Equal("inner | reason", SceneManager.Find<ErrorConsole>()!.Logs.Single().Message);
+        Assert.Equal("failure | reason", SceneManager.Find<ErrorConsole>()!.Logs.Single().Message);
 
         Press("Errors");
         User.Click("CLEAR");
         Assert.Equal(Style.Paper, FindButton("Errors")!.BackgroundOff);
 
-        static void Fail() => BuilderUi.LogError(() => throw new InvalidOperationException("inner", new IOException("reason")));
+        static void Fail() => BuilderUi.LogError(() => throw new InvalidOperationException("failure", new IOException("reason")));
     }
 
     [Fact]
