@@ -89,7 +89,7 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(expectedSize, camera.OrthographicSize);
     }
 
-    /// <summary>While it takes picture "a", it orders "b", which fails, and then "c".</summary>
+    /// <summary>While it takes picture "a", it orders "bad", which fails, and then "c".</summary>
     private sealed class Photographer : CameraSnapshot<string>
     {
         [NotStored] public readonly List<string> Calls = [];
@@ -101,8 +101,8 @@ public sealed class CameraTests : IDisposable
             Calls.Add("before " + job.Payload);
             Camera.TargetTexture = new RenderTexture(4, 2);
             Camera.CullingMask = 0;
-            if (job.Payload == "a") Render("b", TextureFormat.RGB24, false);
-            if (job.Payload == "b") throw new InvalidOperationException("no film");
+            if (job.Payload == "a") Render("bad", TextureFormat.RGB24, false);
+            if (job.Payload == "bad") throw new InvalidOperationException("no film");
         }
 
         protected override void OnPostSnapshot(RenderJob job, Texture2D texture)
@@ -123,14 +123,14 @@ public sealed class CameraTests : IDisposable
         photographer.Render("a", TextureFormat.RGBA32, false);
 
         Assert.Equal(
-            ["add a", "before a", "add b", "after a, 4 wide, RGBA32", "add c", "before b", "before c", "after c, 4 wide, RGB24"],
+            ["add a", "before a", "add bad", "after a, 4 wide, RGBA32", "add c", "before bad", "before c", "after c, 4 wide, RGB24"],
             photographer.Calls);
         Assert.True(camera.Enabled);
         Assert.Equal((Layers.All, null), (camera.CullingMask, camera.TargetTexture));
     }
 
     [Fact]
-    public void Backdrop_has_the_windows_proportions_and_its_own_effects()
+    public void Backdrop_has_the_windows_proportions_and_leaves_its_effects_off()
     {
         var (width, height) = (Screen.Width, Screen.Height);
         var snapshot = new SceneObject().AddComponent<EffectSnapshot>();
@@ -177,7 +177,7 @@ public sealed class CameraTests : IDisposable
         Assert.Equal((Layers.BlockPreview, Layers.RenderMeshIgnore), (mesh.Layer, hidden.Layer));
         Assert.Equal(1u << Layers.BlockPreview, camera.CullingMask);
 
-        // The top is a cube with sides of 4 below height 15. A view of 60° holds a radius of 4 at the distance 4 / sin(30°).
+        // The top is a cube with sides of 4 below height 15. With a margin, a view of 60° holds it at the distance 4 / sin(30°).
         var center = camera.WorldToViewportPoint(new Vector3(0, 15 - 4 / 2, 0));
         Assert.Equal((0.5f, 0.5f, 8), (MathF.Round(center.x, 3), MathF.Round(center.y, 3), MathF.Round(center.z, 3)));
     }

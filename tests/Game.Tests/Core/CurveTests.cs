@@ -31,10 +31,10 @@ public class CurveTests
     public void A_closed_curve_returns_to_its_start_without_a_gap()
     {
         var curve = CurveUtils.ToCurve(corner, true);
-        var wayBack = MathF.Sqrt(8);
-        Assert.Equal(4 + wayBack, curve.length, 4);
+        var wayBack = MathF.Sqrt(2 * 2 + 2 * 2); // diagonally across a square
+        Assert.Equal(2 + 2 + wayBack, curve.length, 4);
         var middleOfWayBack = 1 - wayBack / 2 / curve.length;
-        Assert.Equal((50 + 10) / 2, curve.GetRotationAt(middleOfWayBack), 3);
+        Assert.Equal((50 + 10) / 2, curve.GetRotationAt(middleOfWayBack), 3); // between the rolls of the last and first point
         Assert.Equal(Vector3.Zero, curve.GetPointAt(1, false));
 
         // Rounding errors just below 1 must not lead past the last segment.
@@ -57,7 +57,7 @@ public class CurveTests
 
         var path = new BezierCurve(CurveUtils.CircleXZ).Offset(Vector3.Up);
         Assert.True((path.GetPointAt(0.3f, false) - path.Reverse().GetPointAt(0.7f, false)).Length < 1e-3f);
-        Assert.Equal(1, path.Reverse()[2].Position.y);
+        Assert.Equal(1, path.Reverse()[2].Position.y); // as moved by Offset
     }
 
     [Theory]
@@ -113,7 +113,7 @@ public class CurveTests
     public void A_profile_gives_the_height_at_a_width()
     {
         var slope = new BezierCurve([new(Vector3.Zero), new(new Vector3(1, 2, 0))]);
-        Assert.Equal([0, 0.5f, 1], new[] { 0, 0.5f, 1 }.Select(t => slope.Evaluate(t, resolution: 10)));
+        Assert.Equal([0, 0.5f, 1], new[] { 0, 0.5f, 1 }.Select(t => slope.Evaluate(t, resolution: 10))); // fractions of the size
 
         // A step in the profile has two heights at one place.
         var step = new BezierCurve([new(Vector3.Zero), new(new Vector3(0, 1, 0)), new(new Vector3(4, 2, 0))]);
@@ -138,12 +138,12 @@ public class CurveTests
         Assert.Equal(curve, same);
 
         curve[0] = curve[0] with { Position = new Vector3(-1, 0, 0) };
-        Assert.Equal(3 + 2, curve.length, 5);
+        Assert.Equal(3 + 2, curve.length, 5); // from x = -1 to 2, then 2 up
         Assert.NotEqual(curve, same);
         same.close = true;
         Assert.False(same == new BezierCurve(corner));
         Assert.Throws<IndexOutOfRangeException>(() => curve[3] = default);
-        Assert.Throws<IndexOutOfRangeException>(() => CurveUtils.ToCurve([], true));
+        Assert.Throws<IndexOutOfRangeException>(() => CurveUtils.ToCurve([], true)); // no start to return to
 
         // Scaling resets the roll and the type of handles.
         var scaled = 2 * new BezierPoint(Vector3.One, Vector3.Up, Vector3.Down, 45, BezierPoint.HandleTypeEnum.Broken);

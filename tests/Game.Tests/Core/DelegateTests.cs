@@ -35,11 +35,13 @@ public class DelegateTests
         ((Action<int, int>?)null).SafeInvoke(1, 2);
 
         // Events may begin with a static placeholder.
-        Action? handlers = GC.Collect;
+        Action placeholder = GC.Collect;
+        Action instanceHandler = new List<int>().Clear;
+        var handlers = placeholder;
         Assert.True(handlers.IsEmpty() && ((Action?)null).IsEmpty());
-        handlers += new List<int>().Clear;
-        Assert.True(handlers.HasHandler(GC.Collect) && !handlers.IsEmpty());
-        handlers -= GC.Collect;
-        Assert.False(handlers!.HasHandler(GC.Collect) || handlers.IsEmpty());
+        handlers += instanceHandler;
+        Assert.True(handlers.HasHandler(placeholder) && !handlers.IsEmpty());
+        handlers -= placeholder;
+        Assert.False(handlers!.HasHandler(placeholder) || handlers.IsEmpty());
     }
 }

@@ -25,7 +25,7 @@ public sealed class FileTests : IDisposable
         SafeFile.Write(folder["save.json"], "new");
         SafeFile.Write(folder["made/deep.json"], "ä");
         Assert.Equal(["made/deep.json=ä", "save.json=new"], folder.Files());
-        Assert.Equal(2, new FileInfo(folder["made/deep.json"]).Length);
+        Assert.Equal(2, new FileInfo(folder["made/deep.json"]).Length); // no byte order mark
     }
 
     [Fact]
@@ -37,7 +37,7 @@ public sealed class FileTests : IDisposable
 
         Assert.Equal(["1=new", "4=kept", "in/2=x"], folder.Files("b"));
         Assert.Equal(3, folder.Files("a").Length);
-        Assert.Equal(8, folder["b"].DirectorySize());
+        Assert.Equal("new".Length + "kept".Length + "x".Length, folder["b"].DirectorySize());
     }
 
     [Theory]
@@ -46,14 +46,15 @@ public sealed class FileTests : IDisposable
     [InlineData("a", "a", "a/1=x a/in/deep/2=y b/1=old b/kept=z")]
     [InlineData("a/", "a", "a/1=x a/in/deep/2=y b/1=old b/kept=z")]
     [InlineData("a/in", "a", "a/1=x a/deep/2=y b/1=old b/kept=z")]
-    public void Moving_a_folder(string source, string target, string after)
+    public void A_moved_folder_is_merged_with_its_target(string source, string target, string after)
     {
         folder.WithFiles("a/1=x", "a/in/deep/2=y", "b/1=old", "b/kept=z");
 
         Utils.MoveDirectory(folder[source], folder[target]);
 
         Assert.Equal(after.Split(' '), folder.Files());
-        Assert.Equal(source.TrimEnd('/') == target, Directory.Exists(folder[source]));
+        var isSameFolder = source.TrimEnd('/') == target;
+        Assert.Equal(isSameFolder, Directory.Exists(folder[source]));
     }
 
     [Fact]

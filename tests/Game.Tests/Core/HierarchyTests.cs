@@ -39,7 +39,7 @@ public sealed class HierarchyTests : IDisposable
     [Fact]
     public void Moving_in_the_hierarchy_stops_at_its_ends()
     {
-        // None of these can move any further.
+        // None of these can move any further: moving left needs a grandparent.
         a.MoveHierarchyUp();
         b.MoveHierarchyDown();
         a.MoveHierarchyLeft();
@@ -49,7 +49,7 @@ public sealed class HierarchyTests : IDisposable
         b.MoveHierarchyUp();
         Assert.Equal([b, a], root.Children());
 
-        // To the left means out of its parent, without moving in the world.
+        // To the left means out of its parent, whose scale is 2, without any change in the world.
         var position = a2.Position;
         a2.MoveHierarchyLeft();
         Assert.Equal([b, a, a2], root.Children());
@@ -73,6 +73,7 @@ public sealed class HierarchyTests : IDisposable
         Assert.Equal(0, root.ChildCount);
         Assert.All([a, a1, a2, b], item => Assert.False(item.IsAlive));
 
+        // With an argument, children stay in the hierarchy until they are destroyed.
         _ = new SceneObject("", root);
         root.DestroyChildren(immediate: false);
         Assert.Equal(1, root.ChildCount);
@@ -92,11 +93,12 @@ public sealed class HierarchyTests : IDisposable
         var template = a.GetOrAddComponent<Row>();
         Assert.Same(template, a.SceneObject.GetOrAddComponent(typeof(Row)));
 
+        // The copy has both children of a, but not its position and scale.
         var row = b.InstantiateChild(template);
         Assert.Same(b, row.ParentAtWaking);
         Assert.Equal((Vector3.Zero, Vector3.One, 2), (row.Transform.LocalPosition, row.Transform.LocalScale, row.Transform.ChildCount));
 
-        // The copy keeps its position relative to the parent, or in the world.
+        // These copies keep a's position, (0, 5, 0), relative to the parent or in the world.
         b.Position = new Vector3(9, 9, 9);
         Assert.Equal(new Vector3(0, 5, 0), b.Instantiate(template).Transform.LocalPosition);
         Assert.True(b.Instantiate(template, worldPositionStays: true).Transform.Position == new Vector3(0, 5, 0));

@@ -22,8 +22,8 @@ public class ManagerTests
 
     private sealed class EarlyComponent : Component
     {
-        [NotStored] public ProgramManager? Found;
-        protected override void Awake() => Found = ProgramManager.Instance;
+        [NotStored] public ProgramManager? ManagerAtAwake;
+        protected override void Awake() => ManagerAtAwake = ProgramManager.Instance;
     }
 
     [Fact]
@@ -41,7 +41,7 @@ public class ManagerTests
 
         var first = ProgramManager.Instance;
         var perSceneManager = PerSceneManager.Instance;
-        Assert.Same(first, SceneManager.Find<EarlyComponent>()!.Found);
+        Assert.Same(first, SceneManager.Find<EarlyComponent>()!.ManagerAtAwake);
         Assert.Equal(1, first.Awakenings);
 
         SceneManager.Load("Managers");

@@ -41,8 +41,10 @@ public sealed class SceneExampleTests : IDisposable
         Assert.Equal("A.B1.C", c.GetLongName());
         Assert.Same(deep, a.GetChild("T", recursive: true));
         Assert.Same(nearest, a.GetChild("T"));
-        Assert.Same(a, c.GetParentAtPath("A"));
+        Assert.Same(a, c.GetParentAtPath("A")); // A path may skip parents.
         Assert.Null(a.GetChildAtPath("B1//T", throwIfNotFound: false));
+
+        // A path of parents begins with the nearest one, which is B1.
         var missing = Assert.Throws<InvalidOperationException>(() => c.GetParentAtPath("A/B1"));
         Assert.Equal("parent wasn't found at path `A/B1`", missing.Message);
 
@@ -51,7 +53,6 @@ public sealed class SceneExampleTests : IDisposable
         a.Transform.ChildrenTree().Select(part => part.Name).ForEach(node => visited.Add(node.Item!));
         Assert.Equal(["T", "C", "B1", "T", "A"], visited);
 
-        // A path of parents begins with the nearest one.
         c.GetOrAddParentAtPath("P/Q");
         Assert.Equal("Q.P.C", c.GetLongName());
     }
@@ -61,7 +62,7 @@ public sealed class SceneExampleTests : IDisposable
     {
         var piece = new SceneObject().AddComponent<ProceduralFreeSlide>();
         Mesh[] meshes = [Triangle(float.NaN), Triangle(5)];
-        Assert.Equal(2, piece.Combine(meshes).Length);
+        Assert.Equal(2, piece.Combine(meshes).Length); // It returns both meshes.
 
         var whole = piece.GetComponent<MeshFilter>()!.SharedMesh!;
         Assert.Equal([3, 4, 5], whole.GetTriangles(1));
@@ -156,6 +157,7 @@ public sealed class SceneExampleTests : IDisposable
         var box = new Bounds(new Vector3(3, 0, -2), new Vector3(8, 1, 4));
         camera.ZoomOrtho(box);
 
+        // In a square view, a box of 8 by 4 fills half of the height.
         var covered = camera.WorldToScreenBounds(box);
         AssertNear(new Vector2(0, 0.25f), covered.Min);
         AssertNear(new Vector2(1, 0.75f), covered.Max);
@@ -182,7 +184,7 @@ public sealed class SceneExampleTests : IDisposable
 
         AssertNear(new Vector3(3, 0, -4), chasing.Transform.Position);
 
-        // The ball is between the camera and the y axis.
+        // The camera is 4 beyond the ball and looks back to the y axis.
         AssertNear(new Vector3(3 + 4, 2, 0), circling.Transform.Position);
         AssertNear(Vector3.Left, circling.Transform.Forward);
     }
@@ -209,7 +211,8 @@ public sealed class SceneExampleTests : IDisposable
         // The opposite handle turns with its point, and draws the line from (0, 0) to (3, 0) towards (0, 1).
         curve[0].Transform.SetLocalRotationZ(90);
         curve[0].handle1 = Vector3.Left;
-        AssertNear(new Vector3(0.75f, 0.5f, 0), EditorBezierCurve.GetPoint(curve[0], curve[1], 0.5f));
+        var middle = (Vector3.Up * 2 + new Vector3(3, 0, 0)) / 4; // of a quadratic Bézier curve
+        AssertNear(middle, EditorBezierCurve.GetPoint(curve[0], curve[1], 0.5f));
         Assert.Equal(Vector3.Right, curve.ToBezierCurve()[0].Handle2);
 
         // A point that joins another curve leaves this one.
@@ -229,7 +232,7 @@ public sealed class SceneExampleTests : IDisposable
 
         host.Step();
 
-        AssertNear(new Vector3(-4, 0, 4.9f), system.Particles[0].Position);
+        AssertNear(new Vector3(6 - 10, 0, 4.9f), system.Particles[0].Position); // The box has no height.
     }
 
     [Fact]

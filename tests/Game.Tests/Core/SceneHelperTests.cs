@@ -16,7 +16,7 @@ public sealed class SceneHelperTests : IDisposable
     public void Dispose() => host.Dispose();
 
     [Fact]
-    public void An_object_follows_its_target_in_the_chosen_phase()
+    public void An_object_follows_its_target_until_that_is_destroyed()
     {
         var target = new SceneObject { Transform = { LocalEulerAngles = new Vector3(10, 20, 30) } };
         var sync = new SceneObject().AddComponent<SyncTransform>();
@@ -132,7 +132,7 @@ public sealed class SceneHelperTests : IDisposable
         manager.Add(race, 1, false);
         Assert.Equal((false, true), (Cursor.Visible, Cursor.Locked));
         manager.AddAutoremove(menu, 2, true);
-        manager.Add(other, 2, false);
+        manager.Add(other, 2, false); // The first of equal priorities wins.
         Assert.Equal((true, false), (Cursor.Visible, Cursor.Locked));
         Assert.Equal("ShowCursor: True, Registered: Race 1 False|Menu 2 True|Other 2 False", manager.ToString());
 
@@ -197,7 +197,7 @@ public sealed class SceneHelperTests : IDisposable
         var ends = box.Transform.Children().SelectMany(edge => new[] { edge.Position, edge.TransformPoint(Vector3.Right) }).ToList();
         Assert.Equal(6 * 4 * 2, ends.Count); // Each of the 6 faces has 4 lines with 2 ends.
         Assert.All(ends, end => Assert.True((end - Vector3.One).Abs() == new Vector3(1, 2, 3)));
-        Assert.Equal(Color.White, line.SharedMaterial!.Color);
+        Assert.Equal(Color.White, line.SharedMaterial!.Color); // The template hasn't changed.
 
         // Each segment of the side has 4 corners, 2 triangles and 4 lines.
         const int segments = 32;

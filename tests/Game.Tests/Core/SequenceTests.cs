@@ -136,7 +136,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Copies_are_deep()
+    public void Copies_are_deep_and_have_the_same_size()
     {
         var grids = new List<bool[,]> { new[,] { { true, false, true } } };
         var copy = grids.Copy();

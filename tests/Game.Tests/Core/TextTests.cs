@@ -74,15 +74,15 @@ public class TextTests
     public void Snake_case_becomes_camel_case(string text, string result) => Assert.Equal(result, text.ToTitleCase());
 
     [Fact]
-    public void Texts_can_be_capitalised_and_shortened()
+    public void Texts_can_be_capitalised_shortened_and_compared()
     {
         Assert.Equal("Big MARBLE Race", "big MARBLE rAce".ToProperCase()); // Words in capitals stay.
-        Assert.Equal("a$1b$1", "a \t\nb ".ReplaceAllWhiteSpace("$1"));
+        Assert.Equal("a$1b$1", "a \t\nb ".ReplaceAllWhiteSpace("$1")); // "$1" has no special meaning.
         Assert.Equal("...ef", "abcdef".TruncateLast(2));
         Assert.Equal("abcdef", "abcdef".TruncateLast(6));
         Assert.Equal("Ball", "BallSkin".RemoveFromEnd("Skin"));
         Assert.Equal("Ball", "Ball".RemoveFromEnd("Skin"));
-        Assert.True("Ä".InvariantIgnore("ä"));
+        Assert.True("Ä".InvariantIgnore("ä")); // in any letter case
     }
 
     [Theory]

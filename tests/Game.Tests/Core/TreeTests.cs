@@ -85,7 +85,7 @@ public class TreeTests
     {
         var tree = Tree("R(A(X A2)X(C))");
 
-        Assert.Throws<ArgumentException>(() => tree.Filter(item => item != "R"));
+        Assert.Throws<ArgumentException>(() => tree.Filter(item => item != "R")); // The root has to stay.
         Assert.Equal(["X", "A2", "A", "C", "X"], tree.AllChildren.Select(node => node.Item));
         Assert.Empty(tree.GetNode("X")!.Children); // the first X, below A
         Assert.Null(tree.GetNode("Y"));

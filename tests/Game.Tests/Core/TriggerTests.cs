@@ -111,7 +111,7 @@ public class TriggerTests
         item.GetOrAddComponent<OnPointerClickCallback>().OnPointerClickEvent += _ => calls.Add("click");
         item.GetOrAddComponent<OnDestroyCallback>().OnDestroyEvent += () => calls.Add("gone");
         item.Click();
-        item.GetOrAddComponent<EventTrigger>().Click(_ => calls.Add("trigger"));
+        item.GetOrAddComponent<EventTrigger>().Click(_ => calls.Add("trigger")); // only adds a listener
         item.Click();
         EngineObject.DestroyNow(item);
         Assert.Equal(["click", "click", "trigger", "gone"], calls);

@@ -17,12 +17,13 @@ public class VectorTests
         Assert.Equal(expected, value.Snap(step, precision, offset));
 
     [Fact]
-    public void Vector_helpers_handle_special_cases()
+    public void Zero_vectors_and_swapped_limits_cause_no_errors()
     {
         Assert.Equal(new Vector3(2, 3, 3), new Vector3(1, 2, 3).Add(1)); // z stays.
 
-        // With swapped limits, values below the first one become that limit, and all others the second one.
-        Assert.Equal(new Vector3(3, 5, 4), new Vector3(7, 4, 4).Clamp(new Vector3(5, 5, 0), new Vector3(3, 3, 9)));
+        // With swapped limits, as for x and y, values below the first one become that limit, and all others the second one.
+        var (first, second) = (new Vector3(5, 5, 0), new Vector3(3, 3, 9));
+        Assert.Equal(new Vector3(3, 5, 4), new Vector3(7, 4, 4).Clamp(first, second));
 
         // Short vectors are lengthened, but a zero vector has no direction.
         Assert.Equal(new Vector3(0, 5, 0), new Vector3(0, 2, 0).Max(5));

@@ -69,14 +69,14 @@ public sealed class WorldTests : IDisposable
         var wall = Box(Vector3.Zero, Vector3.One);
         var curtain = Box(new Vector3(0, 3, 0), Vector3.One);
         curtain.IsTrigger = true;
-        curtain.SceneObject.Layer = Layers.Ground;
+        curtain.SceneObject.Layer = Layers.Ground; // The wall is on another layer.
         host.Step();
 
         Assert.True(Utils.IntersectsCollider(wall, from, to));
         Assert.False(Utils.IntersectsCollider(curtain, from, to));
         Assert.True(Utils.IntersectsCollider(curtain, from + Vector3.Up * 3, to + Vector3.Up * 3));
-        Assert.True(Utils.ClampPosition(from, Vector3.Right, Layers.Raycast) == new Vector3(-0.5f, 0, 0));
-        Assert.True(Utils.ClampPosition(from, Vector3.Up, Layers.Raycast) == from);
+        Assert.True(Utils.ClampPosition(from, Vector3.Right, Layers.Raycast) == new Vector3(-0.5f, 0, 0)); // the first hit
+        Assert.True(Utils.ClampPosition(from, Vector3.Up, Layers.Raycast) == from); // no hit
 
         EngineObject.DestroyNow(wall);
         Assert.False(Utils.IntersectsCollider(wall, from, to));

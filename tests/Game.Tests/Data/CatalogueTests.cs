@@ -50,7 +50,7 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("""
         {"Chapters":[5,{"Name":"One","Levels":[{"Name":"a","LevelTimes":"fast"},["b"]]},{"Name":"Two","Levels":7}],"Timestamp":"now"}
         """, "One: a; Two: ; b,c", 5)]
-    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"a"}]}""", null, 1)]
+    [InlineData("""{"Chapters":[{"Name":"One","Levels":[{"Name":"a"}]}],"Other":[{"Name":"a"}]}""", null, 1)] // Names must be unique.
     [InlineData("""{"Chapters":[{"Name":"One",""", null, 1)]
     [InlineData("[]", null, 1)]
     public void The_valid_parts_of_a_campaign_are_loaded(string campaign, string? expected, int problems)
@@ -126,7 +126,9 @@ public sealed class CatalogueTests : IDisposable
                 "level.json",
             ],
             files.Order(StringComparer.Ordinal));
-        Assert.Equal(Application.Version, Load().GetCampaignLevel(Load().GetCampaign("Colors (1)"), "new level")!.Level!.Version);
+        var reloaded = Load().GetCampaign("Colors (1)");
+        var entry = Load().GetCampaignLevel(reloaded, "new level")!; // in any letter case
+        Assert.Equal(Application.Version, entry.Level!.Version);
 
         // The built-in campaign is read-only.
         Assert.Throws<InvalidOperationException>(() => catalogue.CreateLevel(catalogue.GetCampaign("Colors")!));
@@ -221,7 +223,7 @@ public sealed class CatalogueTests : IDisposable
     }
 
     [Fact]
-    public void Saving_a_campaign_keeps_the_times_of_missing_levels()
+    public void Saving_a_campaign_keeps_the_times_of_missing_levels_in_a_copy()
     {
         LoggedErrors.Expect("Cannot load Campaign Level [a]");
         const string stored = """{"Chapters":[{"Name":"First","Levels":[{"Name":"a","LevelTimes":{"Time":9}},{"Name":"b"}]}]}""";
@@ -274,8 +276,8 @@ public sealed class CatalogueTests : IDisposable
     [InlineData("{'MedalTimes':[40,20,10,5]}", "40 20 10 5 -1")]
     [InlineData("{'MedalTimes':[40,20,10,5],'SpecialTime':12}", "40 20 12 10 5")]
     [InlineData("{'MedalTimes':[5,40,20]}", "40 20 5 -1 -1")]
-    [InlineData("{'MedalTimes':[50,40,30,20,10,5]}", "50 40 30 20 10")]
-    [InlineData("{'SpecialTime':3}", "3 -1 -1 -1")]
+    [InlineData("{'MedalTimes':[50,40,30,20,10,5]}", "50 40 30 20 10")] // only five medals
+    [InlineData("{'SpecialTime':3}", "3 -1 -1 -1")] // only three placeholders
     public void Medal_times_are_sorted_and_stay_so(string stored, string expected)
     {
         for (var i = 0; i < 3; i++)

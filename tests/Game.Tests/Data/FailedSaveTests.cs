@@ -25,12 +25,14 @@ public sealed class FailedSaveTests : IDisposable
         using (var run = new LevelRun(temp.Path, Yard.Level))
         {
             var progress = Context.Instance.GameProgressManager.GameProgress;
-            Directory.CreateDirectory(TemporaryFile);
+            Directory.CreateDirectory(TemporaryFile); // Now saving fails.
             Assert.NotNull(run.RaceToFinish(maxSeconds: 10, points: [new(0, 0), new(0, 13)]));
             run.Host.Step(1);
             Assert.True(new User(run.Host).Sees("PROGRESS NOT SAVED"));
 
             Directory.Delete(TemporaryFile);
+
+            // The game saves again every 10 seconds.
             if (playsOn) Assert.True(run.Host.StepUntil(() => progress.SaveError == null, 11));
         }
 

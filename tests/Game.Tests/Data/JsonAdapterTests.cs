@@ -20,7 +20,7 @@ public sealed class JsonAdapterTests : IDisposable
     public void Dispose() => temp.Dispose();
 
     [Fact]
-    public void Values_that_are_their_types_default_are_not_written_but_restored()
+    public void Zero_is_not_written_but_restored()
     {
         var adapter = new JsonAdapter<Tally>(Layer, cache: false);
         adapter.BeforeWrite += tally => tally!.Day = DayOfWeek.Friday; // This is written too.
@@ -28,6 +28,8 @@ public sealed class JsonAdapterTests : IDisposable
 
         var writtenWithoutSpaces = string.Concat(Layer.Read()!.Split());
         Assert.Equal("""{"Day":"Friday","Tags":["own"]}""", writtenWithoutSpaces);
+
+        // A new Tally would have the count 3.
         var read = adapter.Read()!;
         Assert.Equal((0, "own"), (read.Count, Assert.Single(read.Tags)));
     }

@@ -15,14 +15,14 @@ public sealed class LevelHistoryTests : ScreenTest
 
     private static Level FirstLooseLevel => Loose.AllLevels[0].Level!;
 
-    /// <summary>A level's best time, "open" if it's unlocked, and its replays, such as "5 open latest.rpl".</summary>
+    /// <summary>A level's best time, "unlocked" if it is, and its replays, such as "5 unlocked latest.rpl".</summary>
     private static string HistoryOf(string campaign, string level)
     {
         var progress = Context.Instance.GameProgressManager.For(campaign);
         var result = progress.GetLevelResult(level)!;
         var folder = RecordReplaySystem.GetFolderFor(Catalogue.GetCampaign(campaign)!, progress.GetLevel(level)!.Level!);
         string[] replays = Directory.Exists(folder) ? [.. Directory.GetFiles(folder).Select(file => Path.GetFileName(file)).Order()] : [];
-        return $"{result.PersonalBest} {(progress.GetUnlocked(level) ? "open " : "")}{string.Join(' ', replays)}".Trim();
+        return $"{result.PersonalBest} {(progress.GetUnlocked(level) ? "unlocked " : "")}{string.Join(' ', replays)}".Trim();
     }
 
     private void AddHistory(string campaign, string level, float time, string replays = Replays)
@@ -45,12 +45,14 @@ public sealed class LevelHistoryTests : ScreenTest
         for (var time = 1; time <= 2; time++)
         {
             var level = Catalogue.CreateLevel(Loose).Level;
-            Assert.DoesNotContain("open", HistoryOf("Misc", "New Level"));
+            Assert.DoesNotContain("unlocked", HistoryOf("Misc", "New Level"));
             AddHistory("Misc", "New Level", time, replays: Replays + " ghost.rpl");
             Catalogue.Delete(level);
         }
 
         Catalogue.CreateLevel(Loose);
+
+        // The new level would use a "ghost.rpl", so the old ones have got numbers.
         Assert.Equal("ghost (1).rpl ghost (2).rpl mine.rpl", HistoryOf("Misc", "New Level"));
         Assert.Equal("1", File.ReadAllText(Data["Replays/Misc_New Level/ghost (1).rpl"]));
     }
@@ -69,7 +71,7 @@ public sealed class LevelHistoryTests : ScreenTest
         Assert.Equal("", HistoryOf("Misc", "New Level"));
 
         // One "mine" is left from the deleted level.
-        Assert.Equal("12 open latest.rpl mine (1).rpl mine.rpl personal_best.rpl", HistoryOf("Misc", "Tower"));
+        Assert.Equal("12 unlocked latest.rpl mine (1).rpl mine.rpl personal_best.rpl", HistoryOf("Misc", "Tower"));
     }
 
     /// <summary>Where file names ignore letter case, "Tower" and "tower" have the same folder for replays.</summary>
@@ -93,13 +95,13 @@ public sealed class LevelHistoryTests : ScreenTest
         AddHistory("Trip", "a", 5);
         Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, "Tour");
         AddFiles(files); // Another campaign with the old name.
-        Assert.Equal(("5 open " + Replays, ""), (HistoryOf("Tour", "a"), HistoryOf("Trip", "a")));
+        Assert.Equal(("5 unlocked " + Replays, ""), (HistoryOf("Tour", "a"), HistoryOf("Trip", "a")));
         Assert.True(Context.Instance.GameProgressManager.For("Tour").IsChapterUnlocked("Second"));
 
         AddHistory("Trip", "a", 6);
         Catalogue.Delete(Catalogue.GetCampaign("Trip")!);
         AddFiles(files); // Restores it.
-        Assert.Equal("6 open " + Replays, HistoryOf("Trip", "a"));
+        Assert.Equal("6 unlocked " + Replays, HistoryOf("Trip", "a"));
     }
 
     [Theory]
@@ -113,7 +115,7 @@ public sealed class LevelHistoryTests : ScreenTest
         AddFiles("Trip/a/level.json={");
         if (name != "Trip") Catalogue.RenameCampaign(Catalogue.GetCampaign("Trip")!, name);
         AddFiles($"{name}/a/level.json={{}}");
-        Assert.Equal("5 open " + Replays, HistoryOf(name, "a"));
+        Assert.Equal("5 unlocked " + Replays, HistoryOf(name, "a"));
     }
 
     /// <summary>For a while, the campaign is a symbolic link. The game doesn't follow links, because they could lead anywhere.</summary>
@@ -132,7 +134,7 @@ public sealed class LevelHistoryTests : ScreenTest
         File.Delete(Data["Campaigns/Trip"]);
         Directory.Move(Data["Elsewhere"], Data["Campaigns/Trip"]);
         Catalogue.Reload();
-        Assert.Equal("5 open " + Replays, HistoryOf("Trip", "a"));
+        Assert.Equal("5 unlocked " + Replays, HistoryOf("Trip", "a"));
     }
 
     [Fact]
@@ -141,7 +143,7 @@ public sealed class LevelHistoryTests : ScreenTest
         AddFiles("Colors (1)/campaign.json={}", "Colors (1)/a/level.json={}");
         AddHistory("Colors (1)", "a", 5);
         AddFiles("Colors/campaign.json={}", "Colors/a/level.json={}");
-        Assert.Equal(("", "5 open " + Replays), (HistoryOf("Colors (1)", "a"), HistoryOf("Colors (2)", "a")));
+        Assert.Equal(("", "5 unlocked " + Replays), (HistoryOf("Colors (1)", "a"), HistoryOf("Colors (2)", "a")));
     }
 
     [Fact]
@@ -151,7 +153,7 @@ public sealed class LevelHistoryTests : ScreenTest
         AddFiles("A_B/campaign.json={}", "A_B/C/level.json={}");
         AddHistory("A_B", "C", 5);
         AddFiles("A/campaign.json={}", "A/B_C/level.json={}");
-        Assert.Equal("5 open " + Replays, HistoryOf("A_B", "C"));
+        Assert.Equal("5 unlocked " + Replays, HistoryOf("A_B", "C"));
     }
 
     [Fact]
@@ -161,7 +163,7 @@ public sealed class LevelHistoryTests : ScreenTest
         AddHistory("Misc", level.Name!, 5);
         Context.Instance.GameProgressManager.Save();
         Catalogue.Delete(FirstLooseLevel);
-        Catalogue.CreateLevel(Loose);
+        Catalogue.CreateLevel(Loose); // also called "New Level"
         Host.Step(1); // The game saves by itself.
         Context.Instance.GameProgressManager.Load();
         Assert.Null(Context.Instance.GameProgressManager.For("Misc").GetLevelResult("New Level")!.PersonalBest);

@@ -58,7 +58,7 @@ public class ProgressTests
         var manager = Manager(null, Chapter("A", "a1", "a2", "a3"), Chapter("Empty"));
         Finish(manager, "a1", 9);
 
-        // The time for the next medal minus the given one.
+        // The time for the next medal minus the given one. Platinum takes 5 seconds, gold 10 and bronze 40.
         Assert.Equal((MedalType.Platinum, 5 - 15), manager.GetNextLevelAndTime(15, "a1"));
         Assert.Equal((MedalType.Bronze, 40 - 35), manager.GetNextLevelAndTime(35, "a2"));
 
@@ -117,7 +117,7 @@ public class ProgressTests
 
         Finish(after, "moved", 7);
         Assert.Equal(7, Manager(progress, Chapter("A", "a1"), Chapter("B", "b1", "moved")).GetLevelResult("moved")!.PersonalBest);
-        Assert.Contains("old name", progress.ChapterResults["A"].Levels.Keys);
+        Assert.Contains("old name", progress.ChapterResults["A"].Levels.Keys); // The level may come back.
     }
 
     /// <summary>The level moves to another chapter or its chapter is renamed, even back to an earlier name.</summary>
@@ -147,7 +147,7 @@ public class ProgressTests
         var catalogue = new LevelManager(new ScopeLogger(), new JsonFileStorage(folder["user"]));
         var file = new FileJsonLayer { Path = folder["save.json"] };
         var progress = new GameProgressManager(catalogue, new Data<GameProgress>(file, () => stored, asyncSave: false));
-        catalogue.Load();
+        catalogue.Load(); // This shortens the name and saves.
 
         Assert.Equal(12, progress.For("Long").GetLevelResult("a")!.PersonalBest);
         Assert.InRange(new FileInfo(folder["save.json"]).Length, 1, 5_000);

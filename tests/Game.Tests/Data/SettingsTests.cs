@@ -131,6 +131,7 @@ public sealed class SettingsTests : IDisposable
         manager.Save();
         var settings = Load().Value;
 
+        // The tilt of 999 becomes the default, 40. P1 has the gamepad 0, so those of P2 get other ids.
         Assert.Equal((90, 40f), (settings.ArenaTime, settings.GyroSettings.DeviceTilt));
         Assert.Equal([PlayerSlot.P2], settings.RaceSettings);
         Assert.Equal(["Keyboard 0 keyboard, Joystick 0 a", "Joystick 1 b, Joystick 2 b", "Keyboard 0 keyboard", "Keyboard 0 keyboard"],
@@ -166,10 +167,10 @@ public sealed class SettingsTests : IDisposable
             (read.CanvasScale, read.CameraMode, read.BuilderSettings.LayoutSettings.Layout.Item.Ratio));
         Assert.Equal([PlayerSlot.P1, PlayerSlot.P3], read.RacePlayers.Select(player => player.Slot));
         Assert.Equal([ActorType.CPU], read.ArenaSettings);
-        Assert.Equal(0.7f, LayoutSettings.DefaultLayout.Item.Ratio);
+        Assert.Equal(0.7f, LayoutSettings.DefaultLayout.Item.Ratio); // The default hasn't changed.
         Assert.Equal(0.75f, new FilePreferences(temp["prefs.json"]).GetFloat("CanvasScale", 0));
 
-        // The players are described for people who read the file. Their slots have the key "raceSettings".
+        // The players are described for people who read the file. The game only reads "raceSettings", with a small r.
         var stored = JObject.Parse(File.ReadAllText(temp["App.json"]));
         Assert.Equal("0x5cb725", Player.Defaults[3].Color);
         Assert.Equal("""{"Slot":"P1","ActorType":"Player","Name":"P1","Color":"0xff3333"}""",
@@ -195,12 +196,14 @@ public sealed class SettingsTests : IDisposable
         skins.UnlockSkin("Red Coat");
         skins.SetAndSaveSkin(ball, "red coat");
         Assert.Same(ball.Skin, skins.GetSkin(ball));
+
+        // The old skin is detached before it is destroyed.
         Assert.Equal(["Blue Coat on", "Blue Coat off, alive", "Red Coat on"], LoggedSkin.Calls);
 
         var later = new SkinManager(file, Load().Settings);
         Assert.Equal("red coat", later.GetCurrentSkinName(PlayerSlot.P1));
         Assert.Equal("Red Coat", later.GetSkinForSlot(PlayerSlot.P1)!.SceneObject.Name);
-        Assert.Equal(3, LoggedSkin.Calls.Count);
+        Assert.Equal(3, LoggedSkin.Calls.Count); // No further skin was attached.
 
         // A skin of another version of the game.
         settings.Value.Skins[PlayerSlot.P2] = "lost";

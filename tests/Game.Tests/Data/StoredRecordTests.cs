@@ -68,7 +68,7 @@ public sealed class StoredRecordTests : IDisposable
         SetAndSave(progress, "new");
 
         Assert.Equal("old", LoadNames());
-        SetAndSave(progress, "newer");
+        SetAndSave(progress, "newer"); // The failed save has deleted the link.
         Assert.Equal("newer", LoadNames());
     }
 

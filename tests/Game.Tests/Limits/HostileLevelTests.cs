@@ -54,7 +54,7 @@ public sealed class HostileLevelTests : IDisposable
         Assert.Empty(errors.Repeated);
         Assert.True(run.Ball.Transform.Position.IsFinite);
         var reports = GameManager.Instance!.Logs.Select(log => log.Message!).Where(text => text.Contains("too large"));
-        if (leftOut is null) Assert.Empty(reports);
+        if (leftOut is null) Assert.Empty(reports); // Nothing is left out.
         else Assert.Contains(reports, text => text.Contains($"[{leftOut}]"));
     }
 
@@ -115,6 +115,8 @@ public sealed class HostileLevelTests : IDisposable
         using var run = LevelRun.LoadUntilCountdown(folder.Path, HostileLevel.Name);
         var systems = Enumerable.Range(0, 200).Select(_ => new SceneObject().AddComponent<ParticleSystem>()).ToList();
         foreach (var system in systems) system.Emit(1000);
+
+        // The budget is 100,000 particles.
         Assert.InRange(systems.Sum(system => system.Particles.Length), 90_000, LevelBudget.Limit(BudgetKind.Particles));
     }
 
@@ -174,6 +176,7 @@ public sealed class HostileLevelTests : IDisposable
     [Fact]
     public void Loading_a_scene_ends_a_time_skip()
     {
+        // Each frame skips only one step, so that the skip takes many frames.
         using var host = new HeadlessHost { SkipBudgetPerFrame = TimeSpan.MinValue };
         SceneManager.Register("Next", static () => Clock.IsHeld = true);
         _ = TimeSkip.Of(1);

@@ -25,6 +25,8 @@ public sealed class LongSessionTests : MenuTest
         Click("CONTINUE");
         Await(LevelScene.Name);
         Assert.True(Host.StepUntil(() => Balls is [{ Controllable: true }], 10));
+
+        // A ball that rolls and breaks creates more objects.
         Act(() => SimulatedPlayer.Take(Balls[0], SimulatedPlayer.Skill.Good, Lines.Read("Blue A"), seed: 1));
         Host.Step(3);
         Act(() => Balls[0].Kill(default));
@@ -50,7 +52,7 @@ public sealed class LongSessionTests : MenuTest
     }
 
     [Fact]
-    public void Leaving_the_editor_frees_its_panels_and_materials()
+    public void The_editors_panels_are_freed_on_leaving_and_its_materials_on_returning()
     {
         var catalogue = Context.Instance.LevelManager;
         LevelSession.Settings.Level = catalogue.CreateLevel(catalogue.MiscCampaign).Level;

@@ -115,7 +115,10 @@ internal sealed class RandomYard(int seed)
     /// <summary>Puts something at a random place of the floor, with random values for about half of its attributes.</summary>
     private Yard.Thing Place(Subject subject)
     {
-        var attributes = subject.AddingAttribute.Select(basis => basis.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
+        // This attribute adds the fragment to the block.
+        var attributes = subject.AddingAttribute.Select(attribute => attribute.Split('=')).ToDictionary(pair => pair[0], pair => pair[1]);
+
+        // Marbles have to rest on checkpoints.
         attributes["transform_0_rotation"] = subject.Name == "Checkpoint" ? "0,0,0"
             : $"{Quarter()},{values.Pick([0, 45, 90, 180, 225, 270])},{Quarter()}";
         foreach (var setting in subject.Settings.Where(setting => !setting.Key.StartsWith("transform_") && values.OneIn(2)))

@@ -23,8 +23,10 @@ internal sealed record Subject(string Name, string? Id, List<Subject.Setting> Se
         foreach (var (name, add) in BlockFragment.DynamicComopnents)
         {
             var settings = Added(TemplateRegistry.Create("Static/Block"), add);
-            string[] basis = [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")];
-            subjects.Add(new Subject(name, Id: "Block", settings, basis));
+
+            // Any attribute of the fragment adds it.
+            string[] addingAttribute = [.. settings.Take(1).Select(first => $"{first.Key}={first.Text}")];
+            subjects.Add(new Subject(name, Id: "Block", settings, addingAttribute));
         }
 
         foreach (var (name, add) in LevelEffectsEditor.Effectsatt)

@@ -73,7 +73,8 @@ public sealed class CuttingTests : IDisposable
 
         // A second cut into the same block works on what the first one left.
         var (second, remaining) = MeshSplitter.Split(saw, block, SquareInWorld(0, 0, 1), 4);
-        Assert.Equal((1 - 0.25f) * height, Measure(second!).Volume, 3);
+        const float overlap = 0.5f * 0.5f; // of both squares
+        Assert.Equal((1 - overlap) * height, Measure(second!).Volume, 3);
         Assert.Equal(rest.Volume - Measure(second!).Volume, Measure(remaining!).Volume, 3);
         Assert.Same(remaining, MeshSplitter.GetTarget(block));
     }
@@ -82,11 +83,12 @@ public sealed class CuttingTests : IDisposable
     public void A_block_in_a_flat_mirrored_group_is_cut_completely()
     {
         var group = new SceneObject("Group").Transform;
-        group.LocalScale = new Vector3(-1, 0.5f, 1);
+        const float height = 0.5f;
+        group.LocalScale = new Vector3(-1, height, 1);
         var block = Block(Vector3.Zero, new Vector3(4, 1, 4), group);
         var (inner, outer) = MeshSplitter.Split(new SceneObject("Saw", group), block, Square(1, -2, 1), 4);
-        Assert.Equal(0.5f, Measure(inner!).Volume, 3);
-        Assert.Equal(7.5f, Measure(outer!).Volume, 3);
+        Assert.Equal(height, Measure(inner!).Volume, 3);
+        Assert.Equal((16 - 1) * height, Measure(outer!).Volume, 3);
     }
 
     [Fact]
@@ -96,7 +98,7 @@ public sealed class CuttingTests : IDisposable
         var circle = CurveUtils.ToCurve(CurveUtils.Scale(CurveUtils.CircleXZ, 3), true);
         var saw = new SceneObject("Saw");
 
-        // The first hole is to the left of the middle, the second one to the right.
+        // The saw is turned, so the holes reach from x = -3 to 0 and from x = 1 to 4.
         saw.Transform.SetPositionAndRotation(new Vector3(0, 0, -3), Quaternion.Euler(0, 180, 0));
         MeshSplitter.Split(saw, block, circle, 4);
         saw.Transform.Position = new Vector3(4, 0, -1);
@@ -125,7 +127,9 @@ public sealed class CuttingTests : IDisposable
         var rest = Measure(remaining);
         Assert.Equal(0, remaining.Transform.SiblingIndex); // It has taken the place of the block.
         Assert.Equal(16 - 1 - 1, rest.Volume, 3);
-        Assert.True(rest.Bounds.center == new Vector3(20, 2.5f, 0), rest.Bounds.ToString());
+
+        // Blocks hang below their position.
+        Assert.True(rest.Bounds.center == new Vector3(20, 3 - 1 / 2f, 0), rest.Bounds.ToString());
     }
 
     [Theory]
@@ -145,11 +149,11 @@ public sealed class CuttingTests : IDisposable
         var copy = Copies.Make(group);
         copy.Transform.Position = new Vector3(-1, 5, 0);
         host.Step();
-        Assert.All([group, copy], item => Assert.Equal(15, VolumeOf(item), 3));
+        Assert.All([group, copy], item => Assert.Equal(16 - 1, VolumeOf(item), 3));
 
         Copies.Make(cut).Transform.Position = new Vector3(-1, 0, 0);
         host.Step();
-        Assert.Equal(14, Measure(MeshSplitter.GetTarget(block)).Volume, 3);
+        Assert.Equal(16 - 1 - 1, Measure(MeshSplitter.GetTarget(block)).Volume, 3);
 
         float VolumeOf(SceneObject item) => item.GetComponentsInChildren<MeshFilter>().Sum(part => Measure(part.SceneObject).Volume);
     }

@@ -298,7 +298,7 @@ public sealed class PieceTests : IDisposable
         var mesh = MeshOf<ProceduralFreeSlide>(slide =>
         {
             slide.curve = new BezierCurve([new BezierPoint(new Vector3(0, 6, 0), default, handle), new BezierPoint(Vector3.Zero, handle)]);
-            slide.profileFalloffCurveAxis = new Options(["X"], selectedOptions: [], true, true);
+            slide.profileFalloffCurveAxis = new Options(["X"], selectedOptions: [], true, true); // a constant profile
         });
 
         // Upside down, the surface would reach below the curve's lower end.

@@ -30,7 +30,7 @@ public sealed class RollingTests : IDisposable
         host.Step(0.1f);
         var marble = SceneManager.Find<TrackGallery>()!.Marble.GetComponent<Rigidbody>()!;
 
-        // It comes to rest in the round place at the end, a level below everything else.
+        // It comes to rest on the round floor at the end, at height -12.01 and from z = 45 on.
         Assert.True(host.StepUntil(() => marble.Position.y < -20 || (marble.Position.z > 46 && marble.Velocity.Length < 0.01f), 40));
         Assert.Equal(-12.01f + Radius, marble.Position.y, 2);
     }

@@ -52,6 +52,7 @@ public sealed class InstallationMigrationTests : IDisposable
             Context.Instance.GameProgressManager.Save();
         }
 
+        // Now the next start finds the old version again.
         File.Delete(data["prefs.json"]);
         Assert.Empty(data.Start());
         using (Run()) Assert.Equal(20, Colors.GetLevelResult("Blue B")!.Time);
@@ -117,8 +118,8 @@ public sealed class InstallationMigrationTests : IDisposable
     [InlineData("1.1.0", "Progress={'ChapterResults':7}", "Cannot migrate old progress")]
     [InlineData("1.3.0", "Progress=[", "Cannot migrate progress")]
     [InlineData("1.1.0", "UnlockedLevels=none", "Cannot migrate unlocked levels")]
-    [InlineData("1.1.0", "Unused=", "Cannot migrate shared blocks")] // from Shared.json
-    [InlineData("abc", "Unused=", "Could not decode version")]
+    [InlineData("1.1.0", "Harmless=", "Cannot migrate shared blocks")] // from Shared.json
+    [InlineData("abc", "Harmless=", "Could not decode version")]
     public void Broken_old_data_is_reported_and_kept(string version, string key, string error)
     {
         LoggedErrors.Allow("TempVersion");
@@ -128,7 +129,7 @@ public sealed class InstallationMigrationTests : IDisposable
         Assert.Contains(error, data.Start());
         Assert.Equal(before, data.Json("platform.json")[key.Split('=')[0]]);
         Assert.Equal("{'Basic':", data.Text("Shared.json"));
-        Run().Dispose();
+        Run().Dispose(); // The game still starts.
     }
 
     [Fact]

@@ -152,7 +152,7 @@ public sealed class ItemMigrationTests : IDisposable
         migrate.MigrateLevel(data["level"]);
         migrate.MigrateBlock(data["block"]);
         migrate.MigrateCampaign(data["campaign"]);
-        Assert.All(scripts, script => Assert.Equal("b", data.Read<Script>(script).Nodes[0].NextNodeGuid));
+        Assert.All(scripts, script => Assert.Equal("b", data.Read<Script>(script).Nodes[0].NextNodeGuid)); // as in OldScript
         Assert.Throws<InvalidDataException>(() => migrate.MigrateLevel(data["broken"]));
         Assert.Throws<InvalidDataException>(() => migrate.MigrateBlock(data["broken"]));
         Assert.Throws<InvalidDataException>(() => migrate.MigrateCampaign(data["ruined"]));

@@ -29,6 +29,7 @@ public sealed class LevelMigrationTests : IDisposable
             + ",'BlockGroups':{'Wall':" + Wall + "}}");
         Assert.Empty(data.Start());
 
+        // Missing materials and blocks are those of a new level.
         Assert.Equal(
             ["block.json", "blocks/Wall/block.json", "floorInverted_0x000000FF.png", "floorInverted_0x96A0F0FF.png", "floor_0x000000FF.png",
                 "floor_0x96A0F0FF.png", "level.json", "materials/Finish.json", "materials/FinishAlt.json", "materials/Floor.json",
@@ -76,13 +77,13 @@ public sealed class LevelMigrationTests : IDisposable
     public void Later_forms_keep_all_values_even_without_their_version(string members, string? groups)
     {
         data.With($"{Foo}/level.json={{{Common},{members}}}");
-        if (groups != null) data.With($"{Foo}/blocks.json={groups}");
+        if (groups != null) data.With($"{Foo}/blocks.json={groups}"); // as in later versions
         Assert.Empty(data.Start());
 
         // The expected values are those in Common, Groups and Glass.
         var level = data.Read<Level>(Foo + "/level");
         Assert.True(level is { Author: "Ada", Description: "Steep", RngSeed: 7, LevelType: LevelType.Race, Effects.Count: 1 });
-        Assert.Equal(new Version(1, 4, 8), level.Version);
+        Assert.Equal(new Version(1, 4, 8), level.Version); // the last version that changed levels
         Assert.DoesNotMatch("Materials|BlockGroups", data.Text(Foo + "/level.json"));
         Assert.Equal(["block.json", "blocks/Wall/block.json", "level.json"], data.Names(Foo).Except(["materials/Glass.json"]));
         Assert.Equal("Placed", data.Read<TreeNode<SerializedBlock>>(Foo + "/block").Children.Single().Item!.Name);
@@ -140,7 +141,7 @@ public sealed class LevelMigrationTests : IDisposable
 
         Assert.Equal(old, data.Text(Foo + "/info.json.old"));
         Assert.Equal("painted", data.Text(Foo + "/thumbnail.jpg.old"));
-        Assert.Equal("by hand", data.Text(Foo + "/Material.json.old"));
+        Assert.Equal("by hand", data.Text(Foo + "/Material.json.old")); // in the level's own folder
 
         // Of two materials with the same name, the last one keeps it.
         Assert.Contains("0x222222FF", data.Text(Foo + "/materials/Material.json"));
@@ -225,6 +226,6 @@ public sealed class LevelMigrationTests : IDisposable
         File.CreateSymbolicLink(data[link], data[target]);
         data.Start();
         Assert.Equal(["info.json={}"], data.Files("outside"));
-        Assert.False(File.Exists(data["Campaigns/Misc/Bar/level.json"]));
+        Assert.False(File.Exists(data["Campaigns/Misc/Bar/level.json"])); // "Bar.json" would be moved there.
     }
 }
