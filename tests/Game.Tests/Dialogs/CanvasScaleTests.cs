@@ -18,11 +18,11 @@ public sealed class CanvasScaleTests : IDisposable
     public void Dispose() => host.Dispose();
 
     [Theory]
-    [InlineData(1920, 1080, 1, false, 1)]
-    [InlineData(1920, 1080, 0, false, 0.5f)]
+    [InlineData(1920, 1080, 1, false, 1)] // the size that the layout is made for
+    [InlineData(1920, 1080, 0, false, 0.5f)] // The option runs from 0 for half size to 1 for full size.
     [InlineData(1920, 1080, 0.5f, false, 0.75f)]
-    [InlineData(1080, 1920, 1, false, 0.5625f)]
-    [InlineData(1080, 1920, 1, true, 1.7777778f)]
+    [InlineData(1080, 1920, 1, false, 1080 / 1920f)]
+    [InlineData(1080, 1920, 1, true, 1920 / 1080f)]
     public void A_canvas_scales_with_the_window_and_the_option(int width, int height, float option, bool byHeight, float scale)
     {
         var scaler = canvas.SceneObject.AddComponent<OverlayCanvasScaler>();
@@ -68,6 +68,7 @@ public sealed class CanvasScaleTests : IDisposable
         Assert.Equal([new(50, -50), new(150, -50), new(250, -50), new(50, -150), new(150, -150)],
             cells.Select(cell => cell.AnchoredPosition));
 
+        // The gaps lie between the cells, but the whole grid is shifted right and down by half a gap.
         fitter.Spacing = new Vector2(10, 10);
         grid.SizeDelta = new Vector2(320, 210);
         Assert.Equal((new Vector2(100, 100), new Vector2(55, -55)), (cells[0].Size, cells[0].AnchoredPosition));
@@ -93,7 +94,7 @@ public sealed class CanvasScaleTests : IDisposable
         host.Step(0.1f);
         Assert.Equal(screenHeight - 500, heightOfView.GetComponent<LayoutElement>()!.PreferredHeight);
 
-        // A card fills the free height (-1 sets none), until that is too much for a card.
+        // A card stretches until it reaches its maximum height, which it then requests. A value of -1 means "not set".
         const int maxHeight = 800;
         var card = canvas.Add(Area()).SceneObject.AddComponent<CardFitter>();
         card.rectTransform = card.Rect();

@@ -29,7 +29,7 @@ public sealed class DialogTests : ScreenTest
         ["delete"] = async () => $"{await Dialogs.Delete("delete", "sure")}",
         ["warning"] = async () => $"{await Dialogs.WarningYesNoCancelAsync("sure")}",
         ["error"] = async () => $"{await Dialogs.ErrorAsync("broken")}",
-        ["body"] = async () => $"{await Dialogs.BuilderBodyAsync(null, "edit", Column(Text("form")).Transform, "save", "cancel")}",
+        ["form"] = async () => $"{await Dialogs.BuilderBodyAsync(null, "edit", Column(Text("form")).Transform, "save", "cancel")}",
         ["choice"] = async () => $"{await Dialogs.BuilderMultiselectAsync(null, "which", null, true, "one", "two")}",
     };
 
@@ -40,7 +40,7 @@ public sealed class DialogTests : ScreenTest
     [InlineData("delete", new[] { No, GoogleIcons.delete }, new[] { "False", "True" }, "False")]
     [InlineData("warning", new[] { GoogleIcons.close, Yes }, new[] { "False", "True" }, Cancelled)]
     [InlineData("error", new[] { Yes }, new[] { "True" }, StaysOpen)]
-    [InlineData("body", new[] { "SAVE", "CANCEL" }, new[] { "True", "False" }, StaysOpen)]
+    [InlineData("form", new[] { "SAVE", "CANCEL" }, new[] { "True", "False" }, StaysOpen)]
     [InlineData("choice", new[] { "ONE", "TWO" }, new[] { "one", "two" }, Cancelled)]
     public async Task Buttons_answer_a_dialog_and_a_click_beside_it_answers_only_some(
         string dialog, string[] buttons, string[] answers, string answerOfClickBeside)
@@ -62,8 +62,8 @@ public sealed class DialogTests : ScreenTest
     [Theory]
     [InlineData("yes no", "False")]
     [InlineData("yes no cancel", Cancelled)]
-    [InlineData("error", "True")]
-    [InlineData("body", "False")]
+    [InlineData("error", "True")] // like its only button
+    [InlineData("form", "False")]
     public async Task Escape_and_the_gamepads_back_button_refuse_a_question_and_dismiss_a_message(string dialog, string answer)
     {
         var byKey = open[dialog]();
@@ -81,7 +81,7 @@ public sealed class DialogTests : ScreenTest
         var clicks = 0;
         var beneath = Page.Add(PushButton(null, "BENEATH").WhenClicked(() => clicks++));
         UiNavManager.Focus(beneath);
-        Clock.Scale = 0;
+        Clock.Scale = 0; // Dialogs also work during a pause.
         var first = Dialogs.YesNoAsync(title: "first");
         var second = Dialogs.WarningAsync("second");
         User.ClickAt(User.CenterOf(beneath));
@@ -125,7 +125,7 @@ public sealed class DialogTests : ScreenTest
         for (var click = 0; click < 4; click++) ClickAtYes();
         Assert.Equal(0, answers);
 
-        Host.Step(0.65f);
+        Host.Step(0.65f); // Clicks less than 0.6 seconds apart belong together.
         ClickAtYes();
         Assert.Equal(1, answers);
 

@@ -65,6 +65,8 @@ public sealed class FilePickerTests : ScreenTest
         User.Click(GoogleIcons.close);
 
         Assert.Equal([sound, Folder, null], changes);
+
+        // The second and the third dialog start in the folder of the chosen sound.
         Assert.Equal([Folder, Path.GetDirectoryName(sound)!], startFolders.Distinct());
     }
 

@@ -21,6 +21,8 @@ public sealed class GeneratedFormTests : ScreenTest
         User.Click("FRIDAY");
         Assert.Equal((2.5f, "Mira", "https://a.example/b"), (car.MaxSpeed, car.m_driverName, car.Home!.AbsoluteUri));
         Assert.Equal((true, 3, DayOfWeek.Friday), (car.Reverse, car.Wheels, car.Day));
+
+        // The form shows all marked properties but the skipped ones.
         Assert.True(User.Sees("SIZE"));
         Assert.False(User.Sees("SKIPPED") || User.Sees("UNMARKED"));
 

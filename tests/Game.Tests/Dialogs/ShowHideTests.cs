@@ -26,7 +26,7 @@ public sealed class ShowHideTests : IDisposable
         Assert.Equal(0, shown);
         animation.Show(true);
         host.Step(0.4f);
-        animation.Show(true);
+        animation.Show(true); // changes nothing, because it is running already
         Assert.Equal(0.4f, shown, 0.03f);
 
         // Playing backwards takes as long as the animation has played forwards.
@@ -36,6 +36,7 @@ public sealed class ShowHideTests : IDisposable
         host.Step(0.3f);
         Assert.Equal(0, shown);
 
+        // "False" skips the animation.
         animation.Show(false);
         Assert.Equal(1, shown);
         animation.Hide(false);

@@ -28,7 +28,7 @@ public sealed class ControlsPageTests : PausedLevelTest
         Bind("RIGHT", KeyCode.Backspace);
         Bind("UP", KeyCode.R);
         Assert.Equal(["BACKSPACE", "R", ""], [Caps("RIGHT"), Caps("UP"), Caps("RESTART CHECKPOINT")]);
-        Assert.Equal(2, Saved.ControllerMaps.Count);
+        Assert.Equal(2, Saved.ControllerMaps.Count); // the keys for steering, and for the checkpoint
 
         User.Press(KeyCode.Escape);
         Assert.Equal(Vector2.Right, SteerWith(KeyCode.Backspace));
@@ -46,7 +46,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     [Fact]
     public void Waiting_for_a_key_ends_with_escape_or_after_a_while_and_ignores_other_devices()
     {
-        User.PressGamepad();
+        User.PressGamepad(); // only connects it
         User.FindBeside<BindingRow>("RIGHT").Select();
         User.Press(KeyCode.Enter);
         User.PressGamepad(GamepadElement.Start, GamepadElement.RightButton);
@@ -69,6 +69,7 @@ public sealed class ControlsPageTests : PausedLevelTest
     [Fact]
     public void Binding_a_gamepads_button_presses_nothing_on_the_page()
     {
+        // Chooses the gamepad in the list of devices, so that the page shows its buttons.
         User.PressGamepad(GamepadElement.PadDown, GamepadElement.PadDown, GamepadElement.LowerButton);
         User.FindBeside<BindingRow>("RESTART CHECKPOINT").Select();
         foreach (var element in new[] { GamepadElement.RightButton, GamepadElement.LowerButton })
@@ -191,7 +192,7 @@ public sealed class ControlsPageTests : PausedLevelTest
         Assert.Equal(0, TiltSteering.Read().Length, 0.001f);
         User.Click("SAVE");
 
-        Assert.Equal(0, Clock.Scale);
+        Assert.Equal(0, Clock.Scale); // The calibration hasn't ended the pause.
         Assert.Equal((ScreenOrientation.LandscapeRight, false), (Saved.VideoSettings.Orientation, Saved.GyroSettings.TriggerCalibration));
         Assert.Equal(11.3f, Saved.GyroSettings.DeviceTilt, 0.1f); // degrees, for a slope of 0.2
 

@@ -117,7 +117,7 @@ public sealed class OptionsPageTests : PausedLevelTest
         Host.Step(3);
 
         User.Click(button);
-        User.Click(GoogleIcons.clear);
+        User.Click(GoogleIcons.clear); // "no"
         Assert.True(progress.For("Colors").GetLevelResult("Blue A")!.Finished);
 
         var before = GameManager.Instance;

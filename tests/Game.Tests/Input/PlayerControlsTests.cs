@@ -52,7 +52,7 @@ public sealed class PlayerControlsTests : IDisposable
 
     /// <summary>The mouse can only steer, and only in races. A gamepad that isn't connected is of no use at all.</summary>
     [Theory]
-    [InlineData("W A S D R", PlayerSlot.P2)]
+    [InlineData("W A S D R", PlayerSlot.P2)] // after the arrows; R is for the checkpoint
     [InlineData("I J K L U", PlayerSlot.P1, PlayerSlot.P2)] // P1 has the arrows, W A S D and R already.
     public void A_mouse_player_also_gets_keys_but_none_that_a_friend_uses(string keys, params PlayerSlot[] racing)
     {
@@ -86,7 +86,7 @@ public sealed class PlayerControlsTests : IDisposable
         PlayerControls.Apply(new PlayerControlSettings { Racing = [PlayerSlot.P1, PlayerSlot.P2] });
         Assert.Equal(["Z", "Q", "S", "D", "A"], KeysOf(PlayerSlot.P2));
 
-        // The last key leads back to the checkpoint. It is A by default, but not if the player steers with that.
+        // The last key leads back to the checkpoint. It is A by default, or Q if the player steers with A.
         Choose(new ElementBinding { Action = InputActions.Vertical, Key = KeyCode.W });
         Assert.Equal(["W", "A"], KeysOf(PlayerSlot.P2));
         Choose(new ElementBinding { Action = InputActions.Horizontal, Negative = true, Key = KeyCode.A });
@@ -153,8 +153,8 @@ public sealed class PlayerControlsTests : IDisposable
     /// <summary>Until the first player's own gamepad is connected, that player steers with the friend's.</summary>
     [Theory]
     [InlineData(PlayerSlot.P2, PlayerSlot.P1, PlayerSlot.P2)]
-    [InlineData(PlayerSlot.P1, PlayerSlot.P1)]
-    public void A_player_who_connects_his_own_gamepad_leaves_the_lent_one_to_a_friend(PlayerSlot owner, params PlayerSlot[] racing)
+    [InlineData(PlayerSlot.P1, PlayerSlot.P1)] // Without a friend in the race, P1 steers with both.
+    public void A_player_who_connects_his_own_gamepad_leaves_the_lent_one_to_a_friend(PlayerSlot userOfLentPad, params PlayerSlot[] racing)
     {
         var settings = new PlayerControlSettings
         {
@@ -168,9 +168,9 @@ public sealed class PlayerControlsTests : IDisposable
         // It stays like this in the next level, when the player also chooses another device, and when the own gamepad is disconnected
         // again.
         var own = Gamepads.Connect("Pad", "own");
-        AssertOwner();
+        AssertWhoUsesLentPad();
         PlayerControls.Apply(settings);
-        AssertOwner();
+        AssertWhoUsesLentPad();
         PlayerControls.Apply(settings with
         {
             Chosen = new Dictionary<PlayerSlot, IReadOnlyList<InputDevice>>
@@ -178,11 +178,11 @@ public sealed class PlayerControlsTests : IDisposable
                 [PlayerSlot.P1] = [Stored("own", 0), InputDevice.For(SteeringDevices.Mouse)],
             },
         });
-        AssertOwner();
+        AssertWhoUsesLentPad();
         Gamepads.Disconnect(own);
-        AssertOwner();
+        AssertWhoUsesLentPad();
 
-        void AssertOwner() => Assert.Equal([owner], racing.Where(slot => Direction(slot) == Vector2.Up));
+        void AssertWhoUsesLentPad() => Assert.Equal([userOfLentPad], racing.Where(slot => Direction(slot) == Vector2.Up));
     }
 
     [Fact]

@@ -50,7 +50,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         Assert.Equal(["UpArrow", "I", "T", "Numpad8"], KeysForUp());
         Change("P2 UP W");
         Assert.Equal(["UpArrow", "W", "I", "Numpad8"], KeysForUp());
-        Assert.Empty(Saved.ControllerMaps);
+        Assert.Empty(Saved.ControllerMaps); // These are the default keys again.
 
         static IEnumerable<string> KeysForUp() => Player.Defaults.Select(player => Read($"{player.Slot} UP"));
     }
@@ -58,7 +58,7 @@ public sealed class SharedKeyboardTests : PausedLevelTest
     [Fact]
     public void A_player_who_is_alone_again_gets_back_all_keys_that_friends_have_used()
     {
-        // P1 keeps A, so P2 doesn't get W A S D, but T F G H.
+        // P1 only changed UP, and still steers left with A. So P2 doesn't get W A S D, but T F G H.
         Change("P1 UP E");
         InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
         Assert.Equal(("LeftArrow A", "F", "J"), (Read("P1 LEFT"), Read("P2 LEFT"), Read("P3 LEFT")));
@@ -114,10 +114,10 @@ public sealed class SharedKeyboardTests : PausedLevelTest
         // Only P2 and P3 share the keyboard, so they have its first two parts.
         InputSettingsManager.ShareAmong(Player.Defaults.Take(3));
         Assert.Equal(["W", "S", "A", "D"], KeysOf(PlayerSlot.P3));
-        Assert.Equal("Backspace", Read("ALL RESTART_LEVEL"));
+        Assert.Equal("Backspace", Read("ALL RESTART_LEVEL")); // its default, which P1 had taken
     }
 
-    /// <summary>The first text is the change that is tested, the others are the steps before it; see <see cref="TakeSteps"/>.</summary>
+    /// <summary>The first text is the change that is tested, the others are steps before it. "12" is a race of P1 and P2.</summary>
     [Theory]
     [InlineData("P1 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "12")]
     [InlineData("P2 RESTART_CHECKPOINT R", "P1 RESTART_CHECKPOINT Space", "2", "P2 RESTART_CHECKPOINT B", "12", "P1 RESTART_CHECKPOINT R")]

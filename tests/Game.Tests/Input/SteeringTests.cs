@@ -131,6 +131,8 @@ public sealed class SteeringTests : IDisposable
         TiltSteering.CacheReference();
         Choose(SteeringDevices.Gyro);
         Assert.Equal(0, RunFrame().Length, 0.01f);
+
+        // A tilt of 25 degrees or more steers with full force.
         Assert.True(RunFrame(() => Hold(forwards: 12.5f, right: 0)).y > 0.45f);
         Assert.True(RunFrame(() => Hold(forwards: 0, right: 12.5f)).x > 0.45f);
         Assert.Equal(-1, RunFrame(() => Hold(forwards: -40, right: 0)).y, 0.01f);

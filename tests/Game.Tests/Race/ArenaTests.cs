@@ -15,6 +15,7 @@ namespace Rollendra.Game.Tests.Race;
 
 public sealed class ArenaTests : IDisposable
 {
+    private const float Radius = 0.41f; // of a ball
     private readonly TemporaryFolder temp = new();
 
     private static ArenaManager Arena => (ArenaManager)GameManager.Instance!.GameplayManager!;
@@ -44,7 +45,7 @@ public sealed class ArenaTests : IDisposable
     private static void Put(GameEntity ball, float x, float z, Vector3 velocity = default)
     {
         var body = ball.GetComponent<Rigidbody>()!;
-        body.Position = new Vector3(x, 0.41f, z);
+        body.Position = new Vector3(x, Radius, z);
         body.Velocity = velocity;
     }
 
@@ -74,7 +75,7 @@ public sealed class ArenaTests : IDisposable
 
         // The ring has a radius of 4, and the balls are on its diagonals.
         var far = 4 / MathF.Sqrt(2);
-        Vector3[] ring = [new(far, 0.41f, far), new(-far, 0.41f, far), new(-far, 0.41f, -far), new(far, 0.41f, -far)];
+        Vector3[] ring = [new(far, Radius, far), new(-far, Radius, far), new(-far, Radius, -far), new(far, Radius, -far)];
         Assert.Equal(ring, balls.Select(ball => ball.Transform.Position), (a, b) => Vector3.Distance(a, b) < 0.01f);
         Assert.Single(CameraManager.Instance!.Cameras);
 
@@ -134,18 +135,17 @@ public sealed class ArenaTests : IDisposable
         Assert.DoesNotContain(balls, ball => ball.Controllable);
         Drop(run, balls[2]);
         Assert.Equal([0, 1, 2], Scores);
-        Assert.False(Directory.Exists(temp["Replays"]));
+        Assert.False(Directory.Exists(temp["Replays"])); // Only races are recorded.
     }
 
     [Fact]
     public void Fallen_balls_come_back_on_a_lift_each_and_the_lifts_wait_during_a_pause()
     {
-        const float radius = 0.41f;
-        const float heightOnLift = 1.5f + radius;
+        const float heightOnLift = 1.5f + Radius;
         using var run = Begin("Player,Player");
         var balls = Arena.Players;
         Drop(run, [.. balls]);
-        Keyboard.Press(KeyCode.UpArrow);
+        Keyboard.Press(KeyCode.UpArrow); // must not move the ball while the lift holds it
 
         // The balls come back after 2 seconds.
         run.Host.Step(1.9f);
@@ -163,7 +163,7 @@ public sealed class ArenaTests : IDisposable
         var body = balls[0].GetComponent<Rigidbody>()!;
         Assert.True(run.Host.StepUntil(() => !body.IsKinematic, 0.8f));
         Assert.InRange(body.Velocity.Length, 0, 1);
-        Assert.Equal(new Vector3(radius, radius, radius), balls[0].Transform.LocalScale, (a, b) => a == b);
+        Assert.Equal(new Vector3(Radius, Radius, Radius), balls[0].Transform.LocalScale, (a, b) => a == b);
         Vector3[] expected = [new(-4, heightOnLift, 0), new(4, heightOnLift, 0)];
         var positions = balls.Select(ball => ball.Transform.Position).OrderBy(position => position.x);
         Assert.Equal(expected, positions, (a, b) => Vector3.Distance(a, b) < 0.05f);
@@ -173,7 +173,7 @@ public sealed class ArenaTests : IDisposable
         Assert.Equal(heightOnLift, balls[1].Transform.Position.y, 0.02f);
         run.Host.Step(1.5f);
         Assert.Null(SceneManager.Find<Platform>());
-        Assert.Equal(radius, balls[1].Transform.Position.y, 0.02f);
+        Assert.Equal(Radius, balls[1].Transform.Position.y, 0.02f);
     }
 
     /// <summary>The player who fell first may be standing already, or just be dropping from the lift.</summary>
@@ -188,7 +188,7 @@ public sealed class ArenaTests : IDisposable
         Drop(run, Arena.Players[1]);
         run.Host.Step(6);
 
-        Assert.Equal([0.41f, 0.41f], Arena.Players.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
+        Assert.Equal([Radius, Radius], Arena.Players.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
     }
 
     [Fact]
@@ -206,12 +206,12 @@ public sealed class ArenaTests : IDisposable
             Assert.True(run.Host.StepUntil(() => !balls[0].Alive, 2));
             Put(balls[attacker], attacker, 0);
             run.Host.StepUntil(() => balls[0].Alive && !balls[0].GetComponent<Rigidbody>()!.IsKinematic, 4);
-            SceneManager.Find<Timer>()!.Time = 5;
+            SceneManager.Find<Timer>()!.Time = 5; // leaves enough time for the next attacker
         }
 
         Assert.Equal([0, 1, 2, 1], Cards().Select(card => card.Score));
 
-        // The cards of the podium follow those of the four players.
+        // The cards of the podium follow those of the four players. Those with the next lower score have two thirds of the size.
         run.Host.Step(10);
         var podium = Cards().Skip(4);
         Assert.Equal([(2, 1), (1, 2 / 3f), (1, 2 / 3f)], podium.Select(card => (card.Score, card.Transform.LocalScale.x)));
@@ -274,7 +274,7 @@ public sealed class ArenaTests : IDisposable
         using var run = Begin("Player,CPU");
         Put(Arena.Players[0], otherX, otherZ);
         Put(Arena.Players[1], x, z, new Vector3(0.1f, 0, 0));
-        Assert.True(run.Host.StepUntil(() => Vector3.Distance(new Vector3(x, 0.41f, z), Arena.Players[1].Transform.Position) > 1, 3));
+        Assert.True(run.Host.StepUntil(() => Vector3.Distance(new Vector3(x, Radius, z), Arena.Players[1].Transform.Position) > 1, 3));
     }
 
     [Fact]

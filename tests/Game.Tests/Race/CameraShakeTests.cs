@@ -31,7 +31,8 @@ public sealed class CameraShakeTests
             farthest = MathF.Max(farthest, Vector3.Distance(camera.Position, restPosition));
         }
 
-        // A power of 10 moves the camera by up to 0.6 along each axis. Frames that added up would move it much further.
+        // A power of 10 moves the camera by up to 0.6 along each axis, rarely along all at once. If the frames added up, it would move much
+        // further.
         Assert.InRange(farthest, 0.1f, 0.7f);
     }
 }

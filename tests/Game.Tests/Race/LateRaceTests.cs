@@ -55,7 +55,7 @@ public sealed class LateRaceTests : IDisposable
         if (delay == Delay.Question)
         {
             Context.Settings.ShowInputHelp = true;
-            StartOptions.Current = new();
+            StartOptions.Current = new(); // The game doesn't ask if it was started for a certain level.
             LevelLoader.Instance.ReloadScene();
             run.Host.Step(5);
             new User(run.Host).Click("DONE ");
@@ -146,7 +146,7 @@ public sealed class LateRaceTests : IDisposable
         run.Race.AddMenuPlayer(Player.Defaults[2]);
         Assert.Equal(2, Lamps.Count());
 
-        run.Race.RemovePlayer(first);
+        run.Race.RemovePlayer(first); // From now on, "run.Ball" is the other one.
         run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(3, 1, 3);
         run.Host.Step(0.1f);
         Assert.Equal(run.Ball.Transform.Position.x, Assert.Single(Lamps).Transform.Position.x, 0.1f);

@@ -80,11 +80,11 @@ public sealed class ReplayFileTests : IDisposable
         Assert.Equal(temp["merged.rpl"], ReplayFiles.Merge([first, second]));
         var merged = ReplayFiles.Load(temp["merged.rpl"]);
 
-        // Valid ids are numbered anew, and invalid ones become empty.
+        // Valid ids are numbered anew, and invalid ones become empty. The second replay has no author.
         Assert.Equal("p1[Ann],,p2[Bob]", string.Join(",", merged.EntityIds));
         Assert.Equal(("Ann, ", "Yard", 100), (merged.Author, merged.Level, merged.Snapshots.Count));
         Assert.Equal([80, 59, 59], merged.Snapshots[80].States.Select(state => state.position.x));
-        Assert.Equal(40, merged.Snapshots[80].Time);
+        Assert.Equal(80 * 0.5f, merged.Snapshots[80].Time);
         Assert.Equal("Replay files null or empty.", Assert.Throws<ArgumentException>(() => ReplayFiles.Merge([])).Message);
     }
 

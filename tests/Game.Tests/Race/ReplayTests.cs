@@ -94,7 +94,7 @@ public sealed class ReplayTests : IDisposable
         }
 
         Request(run, ReplaySettingsType.Ghost, "latest.rpl");
-        Assert.Null(Ghost);
+        Assert.Null(Ghost); // It only appears when the race begins.
         run.AwaitStart();
         Assert.Equal("ghost", Ghost!.Skin!.Name);
         Assert.Null(Ghost.GetComponent<Collider>());
@@ -137,7 +137,7 @@ public sealed class ReplayTests : IDisposable
     [Fact]
     public void The_viewer_plays_at_every_speed_in_both_directions_and_stops_at_the_ends()
     {
-        // There are only four players, so the first ball is left out, and the other one rolls in the second lane.
+        // There are only four players, so the first ball is left out, and the other one rolls in the second lane, for 10 seconds.
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(21, "p5", "p1")));
         var ball = Viewer.Players.Single();
         Assert.Equal(RaceManager.LeadTime, GameManager.Instance!.Time - Playback.Time, 0.05f);
@@ -154,6 +154,8 @@ public sealed class ReplayTests : IDisposable
 
         // The ball is rotated halfway between 350 and 10 degrees, which is 0.
         Assert.InRange(Quaternion.Angle(Quaternion.Identity, ball.Transform.Rotation), 0, 0.2f);
+
+        // Watching a race neither wins the level nor records another replay.
         Assert.False(Context.Instance.GameProgressManager.Current!.GetLevelResult("Yard")!.Finished);
         Assert.Single(Directory.GetFiles(Stored("")));
     }
@@ -171,7 +173,7 @@ public sealed class ReplayTests : IDisposable
         });
         using var run = LevelRun.Watch(temp.Path, paths[0]);
         Assert.Equal("Yard", LevelSession.Settings.Level!.Name);
-        ReplayFiles.Merge(paths[..2]);
+        ReplayFiles.Merge(paths[..2]); // would throw if they counted as replays of two levels
         ReplayFiles.Merge(paths);
         Assert.Equal(3, ReplayFiles.Load(Stored(ReplayFiles.Merged)).EntityIds.Length);
     }
@@ -188,6 +190,8 @@ public sealed class ReplayTests : IDisposable
         {
             Viewer.SetSpeed(speed);
             run.Host.Step(1);
+
+            // A pause doesn't change the speed.
             user.Press(KeyCode.Escape);
             user.Click("RESUME");
             Assert.Equal(RaceManager.LeadTime + Playback.Time, ferry.Position.x, 0.1f);
@@ -195,7 +199,7 @@ public sealed class ReplayTests : IDisposable
 
         Request(run, ReplaySettingsType.None, "");
         run.AwaitStart();
-        RollHome(run);
+        RollHome(run); // would fail at a speed of 0
     }
 
     [Fact]
@@ -212,7 +216,7 @@ public sealed class ReplayTests : IDisposable
             (GoogleIcons.fast_rewind, 9, "-0.0625x", 0),
             (GoogleIcons.play_arrow, 1, "-0.0625x", -0.0625f),
         ];
-        user.Find("1.00");
+        user.Find("1.00"); // seconds, at the end of the replay
         foreach (var (button, times, text, speed) in steps)
         {
             for (var i = 0; i < times; i++) user.Click(button);
@@ -220,7 +224,7 @@ public sealed class ReplayTests : IDisposable
             Assert.Equal(speed, Playback.TimeScale);
         }
 
-        Assert.False(user.Sees("SHARED VIEW"));
+        Assert.False(user.Sees("SHARED VIEW")); // There is only one player.
     }
 
     [Fact]
@@ -230,7 +234,7 @@ public sealed class ReplayTests : IDisposable
         var user = new User(run.Host);
         var (first, bob) = (Viewer.Players[0], Viewer.Players[1]);
         var rows = SceneManager.Find<ListView>()!.Rows;
-        Assert.Equal([bob.Owner, first.Owner], rows.Select(row => row.Value));
+        Assert.Equal([bob.Owner, first.Owner], rows.Select(row => row.Value)); // the last player comes first
         Assert.Equal([first.Camera!], Views());
         var fog = Atmosphere.FogStart; // Only the shared view may change it.
 
@@ -238,6 +242,8 @@ public sealed class ReplayTests : IDisposable
         Assert.Equal([bob.Camera!], Views());
         user.Click("SEVERAL");
         user.Click(rows[1]);
+
+        // Switches the shared view on and off twice.
         for (var i = 0; i < 2; i++)
         {
             Assert.Equal([first.Camera!, bob.Camera!], Views());
@@ -299,7 +305,7 @@ public sealed class ReplayTests : IDisposable
         float lowest;
         using (var race = new LevelRun(temp.Path, Yard.Level, "--players", "2"))
         {
-            race.Ball.GetComponent<Rigidbody>()!.Velocity = new Vector3(0, 10, -20);
+            race.Ball.GetComponent<Rigidbody>()!.Velocity = new Vector3(0, 10, -20); // off the floor
             lowest = LowestView(race);
             race.Race.GetComponent<RecordReplaySystem>()!.SaveReplay("a.rpl", overwrite: true).Forget();
             Background.Finish();
@@ -323,24 +329,24 @@ public sealed class ReplayTests : IDisposable
             bool Watch()
             {
                 lowest = MathF.Min(lowest, run.Ball.Camera!.Transform.Position.y);
-                return false;
+                return false; // Goes on until the time is up.
             }
         }
     }
 
     [Theory]
     [MemberData(nameof(SkinTests.All), MemberType = typeof(SkinTests))]
-    public void Every_skin_works_in_replays_and_as_a_silent_likeness(string path)
+    public void Every_skin_works_in_replays_and_as_a_silent_preview(string path)
     {
         using var run = LevelRun.Watch(temp.Path, Store("a.rpl", ReplayFileTests.Rolling(1, "p1")));
         var ball = Viewer.Players.Single();
         Context.Instance.SkinManager.SetSkinUnchecked(ball, path.Split('/')[^1]);
         ball.Revive();
-        var likeness = Context.Instance.SkinManager.MakeLikeness(ball);
+        var preview = Context.Instance.SkinManager.MakeLikeness(ball); // doesn't follow the ball
         run.Host.Step(0.5f);
 
         Assert.Equal(new Vector3(0, 1, 0), ball.Skin!.Transform.Position, (a, b) => a == b);
-        Assert.Equal(Vector3.Zero, likeness.Transform.Position);
-        Assert.DoesNotContain(likeness.GetComponentsInChildren<AudioSource>(), source => source.IsPlaying);
+        Assert.Equal(Vector3.Zero, preview.Transform.Position);
+        Assert.DoesNotContain(preview.GetComponentsInChildren<AudioSource>(), source => source.IsPlaying);
     }
 }

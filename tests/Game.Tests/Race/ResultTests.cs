@@ -41,6 +41,7 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void A_finish_earns_medals_and_bonus_time_which_are_saved()
     {
+        const float timeInGarden = 65 + 33.74f; // the time limit of the next level, and the bonus
         using (var run = new LevelRun(temp.Path, Yard.Level))
         {
             run.Host.Step(16);
@@ -56,11 +57,12 @@ public sealed class ResultTests : IDisposable
             run.Host.Step(1);
             run.AwaitLevel();
             Assert.Equal("Garden", GameManager.Instance!.LevelData.Name);
-            Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
+            Assert.Equal(timeInGarden, RaceClock.Time, 0.01f);
         }
 
         using (var next = new LevelRun(temp.Path, Yard.Level))
         {
+            // In a level that was won, the clock counts up, and the best time stands where the bonus was.
             Assert.Equal((0, DirectionType.Increment), (MathF.Round(RaceClock.Time), RaceClock.Direction));
             Assert.Equal("16.2 s", SceneManager.Find<RaceUi>()!.Timer.BonusTime);
             next.Host.Step(20);
@@ -70,7 +72,7 @@ public sealed class ResultTests : IDisposable
         }
 
         using var later = LevelRun.LoadUntilCountdown(temp.Path, "Mine/Garden");
-        Assert.Equal(65 + 33.74f, RaceClock.Time, 0.01f);
+        Assert.Equal(timeInGarden, RaceClock.Time, 0.01f);
     }
 
     [Theory, InlineData(Yard.Level), InlineData("Colors/Blue Arena")]
@@ -96,6 +98,7 @@ public sealed class ResultTests : IDisposable
             Keyboard.Press(KeyCode.LeftArrow);
         }
 
+        // The buttons have slid in, and the key is pressed anew.
         Keyboard.Release(KeyCode.LeftArrow);
         user.Press(KeyCode.LeftArrow);
         Assert.NotEqual(chosen, user.Focused);
@@ -128,8 +131,9 @@ public sealed class ResultTests : IDisposable
         first.Transform.Position += new Vector3(1.5f, 0, 0);
         second.Transform.Position = SceneManager.FindByTag(Tags.EndCheckpoint)!.Transform.Position + Vector3.Up;
         run.Host.Step(1);
-        Assert.Contains("2",
-            SceneManager.FindAll<PolePosition>().Single(badge => badge.Player == second.Owner).GetComponentsInChildren<Label>()[1].Text);
+        var badge = SceneManager.FindAll<PolePosition>().Single(shown => shown.Player == second.Owner);
+        var place = badge.GetComponentsInChildren<Label>()[1]; // after the distance
+        Assert.Contains("2", place.Text);
     }
 
     [Theory]
@@ -139,7 +143,7 @@ public sealed class ResultTests : IDisposable
     public void Each_finish_shows_a_time_and_the_results_replace_all_but_the_last(string switches)
     {
         using var run = new LevelRun(temp.Path, Yard.Level, switches.Split(' '));
-        foreach (var ball in Enumerable.Reverse(run.Race.Players))
+        foreach (var ball in Enumerable.Reverse(run.Race.Players)) // so that "run.Ball" is the last one
         {
             Finish(run, ball);
             var colour = Extensions.hexToColor(ball.Owner.Color);
@@ -150,6 +154,8 @@ public sealed class ResultTests : IDisposable
         run.Host.Step(2);
         var line = Assert.Single(SceneManager.FindAll<RaceText>(), text => text.FirstText == "RACE TIME");
         Assert.Equal($"{run.Race.FinishedBalls[run.Ball]:N2}", line.SecondText);
+
+        // The medals don't cover the last player's time.
         var medals = SceneManager.Find<Medals>()!;
         Assert.True(((RectTransform)line.Transform).GetWorldRect().YMax < ((RectTransform)medals.Transform).GetWorldRect().YMin);
     }

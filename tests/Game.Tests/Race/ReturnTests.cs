@@ -53,7 +53,8 @@ public sealed class ReturnTests : IDisposable
     [Fact]
     public void A_fallen_ball_comes_back_to_where_it_last_rolled()
     {
-        Assert.Equal(2, Fall(), 0.05f);
+        var secondsDead = Fall();
+        Assert.Equal(2, secondsDead, 0.05f);
         Assert.Equal(0, Place.z, 0.01f);
 
         Put(0.5f, 0.41f, 6);
@@ -77,9 +78,9 @@ public sealed class ReturnTests : IDisposable
     [Fact]
     public void A_player_can_give_up_and_begin_at_the_last_checkpoint()
     {
-        Put(0, 0.41f, 6);
+        Put(0, 0.41f, 6); // in the first checkpoint
         run.Host.Step(0.4f);
-        Put(5, 0.41f, 9);
+        Put(5, 0.41f, 9); // outside all checkpoints
         run.Host.Step();
 
         // The marble takes 2 seconds to fade away. Pressing the key again doesn't prolong that.
@@ -114,15 +115,15 @@ public sealed class ReturnTests : IDisposable
     }
 
     /// <summary>
-    /// The player gives up either a second before the teleport or a second after it, and the other parameter is 0. The teleport leads to
-    /// itself, and keeps the marble for six seconds.
+    /// The player gives up a second before the marble enters the teleport, or a second after that. The teleport leads to itself, and keeps
+    /// the marble for six seconds.
     /// </summary>
     [Theory]
-    [InlineData(0, 1)]
-    [InlineData(1, 0)]
-    public void A_player_can_give_up_just_before_a_teleport_and_in_it(float before, float inside)
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_player_can_give_up_just_before_a_teleport_and_in_it(bool givesUpBefore)
     {
-        var givesUpBefore = inside == 0;
+        var (before, inside) = givesUpBefore ? (1, 0) : (0, 1); // seconds
         run.Host.Step(before);
         if (givesUpBefore) Press(KeyCode.R);
         run.Host.Step(before);
@@ -132,6 +133,7 @@ public sealed class ReturnTests : IDisposable
         run.Host.Step(inside);
         if (!givesUpBefore) Press(KeyCode.R);
 
+        // The marble takes 2 seconds to fade away, and 2 more to come back.
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 2.1f));
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 3.1f));
         Assert.All(run.Ball.Skin!.GetComponentsInChildren<MarbleRenderer>(includeInactive: true), marble => Assert.True(marble.Running));

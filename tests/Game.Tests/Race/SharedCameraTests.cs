@@ -82,10 +82,12 @@ public sealed class SharedCameraTests : IDisposable
     public void The_storm_has_no_fog_whatever_the_level_says_and_however_its_skin_is_spelt()
     {
         var skins = Context.Instance.SkinManager;
+
+        // Only the skin that brings the storm has a theme.
         var stormy = skins.Skins.First(skin => !string.IsNullOrEmpty(skin.ThemeId)).Name.ToUpperInvariant();
         skins.UnlockSkin(stormy);
         skins.SetAndSaveSkin(run.Ball, stormy);
         run.Restart();
-        Assert.False(Atmosphere.Fog);
+        Assert.False(Atmosphere.Fog); // The level has some; see the constructor.
     }
 }

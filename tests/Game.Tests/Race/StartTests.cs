@@ -132,7 +132,7 @@ public sealed class StartTests : IDisposable
     public void A_level_that_is_left_while_it_loads_begins_no_race()
     {
         using var run = new GameRun(temp.Path, "--level", "Colors/Blue A");
-        Subsystems.Register();
+        Subsystems.Register(); // for the real level scene
         SceneManager.SceneLoaded += Leave;
         Assert.True(run.RunTo(LevelScene.Name));
         run.Host.Step(1);
@@ -146,6 +146,7 @@ public sealed class StartTests : IDisposable
         }
     }
 
+    /// <summary>Destroys the game manager in the first frame of the scene, as if the player had left the level.</summary>
     private sealed class Leaver : Component
     {
         protected override void Update() => DestroyNow(GameManager.Instance?.SceneObject);
@@ -190,7 +191,7 @@ public sealed class StartTests : IDisposable
             do
             {
                 run.Host.Step();
-                var position = run.Ball.Transform.Position;
+                var position = run.Ball.Transform.Position; // a radius above the spot
                 Assert.InRange(Vector3.Distance(run.Find("Block 3").TransformPoint(spot), position), 0, 0.5f);
                 Assert.InRange(Vector3.Distance(run.Ball.Camera!.Transform.Position, position), 5, 20);
             }
@@ -204,7 +205,7 @@ public sealed class StartTests : IDisposable
 
     /// <summary>The player gives up before or after the race begins. The ground moves on meanwhile.</summary>
     [Theory, InlineData(0.3f), InlineData(4)]
-    public void A_marble_given_up_in_a_try_comes_back_to_the_same_spot_of_the_ground(float seconds)
+    public void A_marble_given_up_in_an_authors_try_comes_back_to_the_same_spot_of_the_ground(float seconds)
     {
         temp.WithYard(Yard.Start, Yard.Finish,
             new("Block", "26,4,5", "8,0,10", "\"move_0_distance\":\"0,0,40\",\"move_0_duration\":\"20\""));
@@ -218,6 +219,7 @@ public sealed class StartTests : IDisposable
         new User(run.Host).Press(KeyCode.R);
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 3));
 
+        // It must come back before it moves again.
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive || run.Ball.GetComponent<Rigidbody>()!.Velocity.Length > 0, 4));
         Assert.True(run.Ball.Alive, "It rolls on, unseen.");
         Assert.InRange(Vector3.Distance(run.Find("Block 3").Position + spotOnBlock, run.Ball.Transform.Position), 0, 0.5f);
@@ -264,9 +266,9 @@ public sealed class StartTests : IDisposable
     public void A_level_that_cannot_start_shows_a_message_and_leads_back_to_the_menu(string type)
     {
         LoggedErrors.Expect("InvalidDataException");
-        temp.WithYardOf(type, Yard.Finish);
+        temp.WithYardOf(type, Yard.Finish); // without a start
         using var run = new GameRun(temp.Path, "--level", Yard.Level);
-        Subsystems.Register();
+        Subsystems.Register(); // for the real level scene
         Assert.True(run.RunTo(LevelScene.Name));
         var user = new User(run.Host);
         run.Host.Step(3);

@@ -27,7 +27,7 @@ public sealed class TurnedReturnTests : IDisposable
         run.Ball.Transform.Position = new Vector3(0.5f, 0.41f, 0);
         run.Ball.GetComponent<Rigidbody>()!.Velocity = Vector3.Forward * 12;
         run.Host.Step(1);
-        if (wall) run.Ball.Kill();
+        if (wall) run.Ball.Kill(); // It would stay on the wall.
 
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 5));
         Assert.True(run.Host.StepUntil(() => run.Ball.Alive, 5));

@@ -69,7 +69,7 @@ public sealed class GuidanceTests : IDisposable
     [InlineData("GAMEPAD 1", "USE LEFT STICK TO MOVE THE BALL")]
     [InlineData("JOYSTICK", "MOVE JOYSTICK IN THE CORNER TO MOVE THE BALL")]
     [InlineData("SWIPE", "MOVE YOUR FINGER ACROSS THE SCREEN")]
-    [InlineData("MOUSE", Keys)]
+    [InlineData("MOUSE", Keys)] // The mouse and the D-pad have no hint, so that for the keyboard is shown.
     [InlineData("D-PAD", Keys)]
     [InlineData("TILT", "ROTATE YOUR DEVICE TO MOVE THE BALL\nRECALIBRATE THE POSITION BY CLICKING THE BUTTON ABOVE THIS MESSAGE")]
     public void The_hint_speaks_of_the_device_that_was_ticked(string device, string hint)
@@ -90,11 +90,11 @@ public sealed class GuidanceTests : IDisposable
         Start("--players", "2");
         user.Click("P2");
         user.Click("MOUSE");
-        user.Click("KEYBOARD");
+        user.Click("KEYBOARD"); // removes its tick
         user.Click("DONE ");
 
         Assert.Equal([InputDevice.For(SteeringDevices.Mouse)], Context.Settings.Input[PlayerSlot.P2].InputDevices);
-        user.Find(Keys);
+        user.Find(Keys); // for P1
     }
 
     [Theory]

@@ -52,6 +52,8 @@ public sealed class LevelLoaderTests : IDisposable
         Assert.Equal("LOADING MENU...", Loader.Animation.LoadingInfo.Text);
         run.Host.Step(2);
         Assert.Equal(["Menu"], loaded);
+
+        // This level is marked as one for the menu; see the constructor.
         Assert.Equal(("Mine", "Backdrop"), (Loader.GetGameplaySettings().Campaign.Name, LevelSession.Settings.Level!.Name));
 
         // The loading screen is still shown, so the next scene comes at once.
@@ -80,6 +82,6 @@ public sealed class LevelLoaderTests : IDisposable
         LevelLoader.Load(level: Settings("Blue B").Level);
         var settings = Loader.GetGameplaySettings();
         Assert.Equal(new ReplaySettings(ReplaySettingsType.Ghost, "ghost.rpl"), settings.ReplaySettings);
-        Assert.Equal("P2", settings.Players[0].Name);
+        Assert.Equal("P2", settings.Players[0].Name); // the player is still the one from Settings()
     }
 }

@@ -21,7 +21,7 @@ public sealed class PauseTests : PausedLevelTest
     {
         var time = TimeLeft;
         Assert.True(Cursor.Visible && SoundManager.Instance.Muted);
-        Assert.False(User.Sees("ERRORS"));
+        Assert.False(User.Sees("ERRORS")); // This button is only there if the level has errors.
 
         User.Click("CONTROLS");
         Assert.False(User.Sees("RESUME"));
@@ -40,10 +40,10 @@ public sealed class PauseTests : PausedLevelTest
     [Fact]
     public void A_gamepad_alone_pauses_resumes_and_leaves()
     {
-        User.PressGamepad(GamepadElement.LowerButton);
+        User.PressGamepad(GamepadElement.LowerButton); // "RESUME" has the focus.
         Assert.Equal(1, Clock.Scale);
 
-        User.PressGamepad(GamepadElement.Start, GamepadElement.RightButton);
+        User.PressGamepad(GamepadElement.Start, GamepadElement.RightButton); // pauses, and goes back to the race
         Assert.Equal(1, Clock.Scale);
 
         User.PressGamepad(GamepadElement.Start, GamepadElement.PadRight, GamepadElement.PadRight);

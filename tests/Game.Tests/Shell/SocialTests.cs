@@ -89,6 +89,8 @@ public sealed class SocialTests : IDisposable
 
         panel.Load(colors, colors.ChapterLevels[0].Level!);
         panel.Load(colors, colors.ChapterLevels[1].Level!);
+
+        // A player whom the service lists twice is shown once.
         services.Pages["blue b"].SetResult([new("me", 2, 1234567), new("ann", 1, 83456), new("me", 2, 1234567)]);
         services.Pages["blue a"].SetResult([new("bob", 1, 1)]);
         run.Host.Step(0.1f);

@@ -62,7 +62,7 @@ public sealed class StartUpTests : IDisposable
         {
             yesterday.RunTo("Level");
             var progress = Context.Instance.GameProgressManager;
-            progress.Current!.SetLevelTime(progress.Current.GetLevel("Blue A")!, 12, 20);
+            progress.Current!.SetLevelTime(progress.Current.GetLevel("Blue A")!, 12, 20); // fast enough for gold
             progress.Save();
             Context.Instance.SkinManager.UnlockSkin("Mace");
             Context.Settings.ArenaTime = 90;
@@ -73,7 +73,7 @@ public sealed class StartUpTests : IDisposable
         Assert.True(today.RunTo("Menu"));
         Assert.Equal("Blue B", Context.Instance.GameProgressManager.For("Colors").ContinueLevel!.Name);
         Assert.Equal(MedalType.Gold, Context.Instance.GameProgressManager.For("Colors").GetBestMedal("Blue A"));
-        Assert.True(Context.Instance.SkinManager.HasSkin("MACE"));
+        Assert.True(Context.Instance.SkinManager.HasSkin("MACE")); // Upper and lower case don't matter.
         Assert.Equal(90, Context.Settings.ArenaTime);
     }
 
@@ -167,7 +167,7 @@ public sealed class StartUpTests : IDisposable
         Assert.False(user.Sees("CLEAR ALL DATA"));
         Assert.Equal(1, Application.ExitCode);
 
-        user.Press(KeyCode.Enter);
+        user.Press(KeyCode.Enter); // also tries again, and fails for the second time
         user.Click("TRY AGAIN");
         Assert.True(run.Host.StepUntil(() => SceneManager.Active.Name == "Level", 5));
         Assert.Equal(0, Application.ExitCode);
@@ -221,7 +221,7 @@ public sealed class StartUpTests : IDisposable
 
         user.Click("CLEAR ALL DATA");
         user.Find("ARE YOU SURE YOU WANT TO CLEAR ALL USER DATA.\nYOUR OWN AND DOWNLOADED LEVELS ARE DELETED TOO.");
-        user.Press(KeyCode.Enter);
+        user.Press(KeyCode.Enter); // "No" has the focus.
         Assert.False(Application.IsQuitting);
         Assert.True(Directory.Exists(Context.SettingsFolder));
 

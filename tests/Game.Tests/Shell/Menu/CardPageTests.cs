@@ -56,7 +56,7 @@ public sealed class CardPageTests : MenuTest
     [Fact]
     public void A_campaign_with_one_kind_of_play_shows_its_menu_only_on_the_way_back()
     {
-        WriteCampaign("Campaigns/Mine", "One");
+        WriteCampaign("Campaigns/Mine", "One"); // Without chapters, its levels are for practice.
         StartInMenu();
         Click("PLAY", "MINE");
         Assert.Equal(["ONE"], Unlocked);
@@ -96,7 +96,7 @@ public sealed class CardPageTests : MenuTest
         foreach (var (name, result) in reversed) results[name] = result;
 
         ComeBackTo(Chapter);
-        Click("TAKE BACK LAST LEVEL", GoogleIcons.clear);
+        Click("TAKE BACK LAST LEVEL", GoogleIcons.clear); // "no"
         Assert.Equal(["BLUE A", "BLUE B", "BLUE C"], Unlocked);
         Click("TAKE BACK LAST LEVEL", GoogleIcons.refresh);
         Host.Step(1.5f);
@@ -107,7 +107,7 @@ public sealed class CardPageTests : MenuTest
         Assert.False(User.Sees("TAKE BACK LAST LEVEL"));
         StartInMenu();
         Assert.Equal("Blue A", Colors.ContinueLevel!.Name);
-        Assert.Equal(13.25f, Colors.GetLevelResult("Blue B")!.PersonalBest);
+        Assert.Equal(13.25f, Colors.GetLevelResult("Blue B")!.PersonalBest); // The time from Win is kept.
     }
 
     [Fact]
@@ -198,8 +198,9 @@ public sealed class CardPageTests : MenuTest
             Host.Step(4);
         }
 
-        // Both pictures in any order, and then the first one again.
-        Assert.Equal(("One".Length + "Three".Length, widths[0]), (widths[0] + widths[1], widths[2]));
+        // Both pictures in any order, and then the first one again. For their widths, see WriteCampaign.
+        Assert.Equal("One".Length + "Three".Length, widths[0] + widths[1]);
+        Assert.Equal(widths[0], widths[2]);
     }
 
     [Fact]

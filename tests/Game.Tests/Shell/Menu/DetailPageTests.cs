@@ -23,7 +23,7 @@ public sealed class DetailPageTests : MenuTest
         StartInMenu();
         Win("Blue A");
         ComeBackTo(FirstLevel);
-        User.Find("13.250 s");
+        User.Find("13.250 s"); // from Win
         Assert.Equal(3, SceneManager.FindAll<MedalAnimation>().Count);
         Click("GHOST");
         Assert.True(Context.Settings.PreselectGhost);
@@ -31,7 +31,7 @@ public sealed class DetailPageTests : MenuTest
         Click(GoogleIcons.arrow_back, "BLUE B");
         User.Find("N/A");
         Assert.Empty(SceneManager.FindAll<MedalAnimation>());
-        Assert.False(Context.Settings.PreselectGhost || User.Sees(GoogleIcons.folder));
+        Assert.False(Context.Settings.PreselectGhost || User.Sees(GoogleIcons.folder)); // the button for the folder of replays
     }
 
     [Fact]
@@ -41,9 +41,11 @@ public sealed class DetailPageTests : MenuTest
         Colors.GetLevel("Blue A")!.Level!.Description = string.Join('\n', Enumerable.Repeat("Roll on.", 20));
         ComeBackTo(FirstLevel);
         var view = SceneManager.Find<ScrollingText>()!.GetComponentInChildren<Rollendra.Engine.Ui.ScrollView>()!;
+
+        // Up from the button to the text, then down to the end of the text, and on to the button.
         User.PressGamepad(GamepadElement.PadUp, GamepadElement.PadUp);
         User.PressGamepad([.. Enumerable.Repeat(GamepadElement.PadDown, 20)]);
-        Assert.Equal(0, view.NormalizedPosition.y, 0.01f);
+        Assert.Equal(0, view.NormalizedPosition.y, 0.01f); // 0 is the end.
         Assert.Contains("PLAY", User.Focused);
     }
 
@@ -144,12 +146,12 @@ public sealed class DetailPageTests : MenuTest
         StartInMenu();
         Click(toArena);
         Assert.Equal(["PLAYER 1", "CPU 2"], User.Texts.Where(text => text.StartsWith("PLAYER ") || text.StartsWith("CPU")));
-        Click("3", "P3", "CPU 2", "SURVIVE"); // makes P3 a computer player, and "CPU 2" a person
+        Click("3", "P3", "CPU 2", "SURVIVE"); // three players; P3 becomes a computer player, and "CPU 2" a person
         User.FindBeside<Rollendra.Game.Ui.BWSlider>("TIME").Select();
         User.Press(KeyCode.RightArrow);
 
         StartInMenu();
-        Click([.. toArena, "CPU 3", "PLAYER 3", Play]); // a person only for a moment
+        Click([.. toArena, "CPU 3", "PLAYER 3", Play]); // a person, and a computer player again
         Await(LevelScene.Name);
         Assert.Equal(
             [("P1", ActorType.Player), ("P2", ActorType.Player), ("P3", ActorType.CPU)],

@@ -49,6 +49,7 @@ public sealed class GamepadMenuTests : MenuTest
         Choose("P2", "P1");
         Assert.Single(Balls);
 
+        // "BLUE C" is locked, and doesn't open.
         Choose("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C", "BLUE A");
         User.Find("13.250 s"); // from Win
         User.PressGamepad(Back);
@@ -75,7 +76,7 @@ public sealed class GamepadMenuTests : MenuTest
     }
 
     [Fact]
-    public void A_gamepad_can_use_and_leave_dialogs_with_a_text_field()
+    public void A_gamepad_can_use_and_leave_text_dialogs_and_dropdowns()
     {
         StartInMenu();
         Choose("SETTINGS", "UNLOCK");
@@ -147,7 +148,7 @@ public sealed class GamepadMenuTests : MenuTest
             Host.Step(0.5f);
             var target = User.Find(text).GetComponentInParent<Selectable>();
 
-            // Ends when the target has the focus.
+            // Moves the focus on until the target has it.
             Assert.True(Wander().Contains(target), $"{text} can't be reached.");
             User.PressGamepad(GamepadElement.LowerButton);
         }

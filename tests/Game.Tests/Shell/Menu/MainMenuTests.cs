@@ -44,7 +44,7 @@ public sealed class MainMenuTests : MenuTest
     {
         StartInMenu();
         var camera = Balls[0].Camera!.GetComponent<SeeAllCamera>()!;
-        var offset = camera.Offset;
+        var offset = camera.Offset; // keeps the balls visible beside the menu's buttons
         SceneManager.Find<Rollendra.Game.Objects.SkinShop>()!.Open(Balls[0]);
         Host.Step(2);
         Screen.Resize(640, 720);
@@ -65,6 +65,7 @@ public sealed class MainMenuTests : MenuTest
         Await(MenuScene.Name);
         User.Find($"v{Application.Version}");
 
+        // "BLUE C" is still locked, and doesn't open.
         Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE C");
         Assert.Equal("PLAY / COLORS / RACE / BLUE", Breadcrumbs);
         Assert.Equal(["BLUE A", "BLUE B"], Unlocked);
@@ -114,13 +115,13 @@ public sealed class MainMenuTests : MenuTest
         Start(MenuScene.Name, "--scene", MenuScene.Name, "--console");
         Click("PLAY");
         User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.D);
-        Click("TELEPORT NONE");
+        Click("TELEPORT NONE"); // gives the console the focus
         User.Press(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.D);
         User.Press(KeyCode.Escape);
         Assert.Equal("", Breadcrumbs);
 
         User.PressGamepad([.. Enumerable.Repeat(GamepadElement.PadUp, 5)]);
-        Assert.Contains("CONTINUE", User.Focused);
+        Assert.Contains("CONTINUE", User.Focused); // the uppermost button
     }
 
     [Fact]
@@ -136,7 +137,7 @@ public sealed class MainMenuTests : MenuTest
             Balls.Select(ball => Rollendra.Game.Input.ActionInputManager.GetPlayerInput(ball.Owner.Slot) != Vector2.Zero));
         Keyboard.Release(KeyCode.W);
 
-        Click("P1", "P2", "P4");
+        Click("P1", "P2", "P4"); // P2 keeps his tick, because it is the only one at that moment.
         StartInMenu();
         Assert.Equal([PlayerSlot.P2, PlayerSlot.P4], Balls.Select(ball => ball.Owner.Slot));
     }
@@ -145,16 +146,17 @@ public sealed class MainMenuTests : MenuTest
     [Fact]
     public void The_first_player_begins_in_the_middle_of_the_start_and_the_others_beside_him()
     {
+        const float radius = 0.41f;
         Data.WithYardOf("Sandbox", Yard.Start, new("Block", "0.8,1,2", "1,1,4"));
         Write("Campaigns/Mine/Yard/level.json", "{'Version':'1.5.0','LevelType':'Sandbox','IsMenu':true}");
         StartInMenu();
-        Click("P3", "P1");
+        Click("P3", "P1"); // P3 joins, and P1 leaves.
         StartInMenu();
-        Assert.Equal(new Vector3(0, 0.41f, 0), Balls.Single().Transform.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
+        Assert.Equal(new Vector3(0, radius, 0), Balls.Single().Transform.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
 
         Click("P4", "P1", "P2");
         Host.Step(1);
-        Assert.Equal([0.41f, 0.41f, 0.41f, 0.41f], Balls.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
+        Assert.Equal([radius, radius, radius, radius], Balls.Select(ball => ball.Transform.Position.y), (a, b) => MathF.Abs(a - b) < 0.02f);
     }
 
     [Theory]
@@ -263,8 +265,11 @@ public sealed class MainMenuTests : MenuTest
         User.PressGamepad(GamepadElement.RightButton, GamepadElement.PadUp, press, press, press, GamepadElement.PadRight, press);
         Assert.Equal("PLAY / COLORS / RACE / BLUE / BLUE B", Breadcrumbs);
 
+        // Back to the chapter, and down to the button below its levels.
         User.PressGamepad(GamepadElement.RightButton, GamepadElement.PadDown, GamepadElement.PadDown);
         Assert.Contains("TAKE BACK", User.Focused);
+
+        // Back to the chapters; then the first chapter, its first level, and the start button.
         User.PressGamepad(GamepadElement.RightButton, press, press, press);
         Await(LevelScene.Name);
         Assert.Equal("Blue A", GameManager.Instance!.LevelData.Name);

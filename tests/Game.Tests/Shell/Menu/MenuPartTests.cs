@@ -20,7 +20,7 @@ public sealed class MenuPartTests : ScreenTest
     [Fact]
     public void A_page_over_the_editor_hides_its_panels_and_toasts_also_without_a_camera()
     {
-        var frame = View<GameNavigation>();
+        var frame = View<GameNavigation>(); // in a scene without a camera
         frame.SceneObject.AddComponent<EditorMenu>().Ui = Page.SceneObject;
         (float, bool, bool) State() => (Clock.Scale, Page.SceneObject.Active, Toasts.Instance.GetComponent<Canvas>()!.Enabled);
 

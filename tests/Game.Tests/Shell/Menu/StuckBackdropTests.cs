@@ -61,7 +61,8 @@ public sealed class StuckBackdropTests : MenuTest
     }
 
     /// <summary>
-    /// After a race, the menu opens its last page again, but not that of the workshop. On trial, a level has a note on the disk.
+    /// A level on trial has a note on the disk, in case it freezes the game. After a race, the menu opens its last page again, but not that
+    /// of the workshop.
     /// </summary>
     [Theory]
     [InlineData("workshop", true)]
