@@ -21,11 +21,13 @@ public class ScriptEditingTests
     public void Refused_edits_leave_the_graph_as_it_is()
     {
         editor.OnGraphChanged += () => Assert.Fail("The graph has changed.");
+
+        // The graph runs a, b and c in this order. The inputs "a" of c and d get the value of k.
         (Action Edit, string Message)[] refused =
         [
             (() => editor.ConnectRuns(this["d"], this["d"]), "Loops are illegal"),
             (() => editor.ConnectRuns(this["c"], this["a"]), "Loops are illegal"),
-            (() => editor.ConnectRuns(this["a"], "TRUE", this["c"]), "Loops are illegal"),
+            (() => editor.ConnectRuns(this["a"], "TRUE", this["c"]), "Loops are illegal"), // c already follows a
             (() => editor.ConnectRuns(this["c"], this["c"].Outputs[0], this["d"]), "field [result] does not exist on node [Add]"),
             (() => editor.ConnectRuns(this["a"], new Node { Name = "x" }), "Node [x] does not exist in graph."),
             (() => editor.AddNode(this["a"]), "Node [a] is already present"),
@@ -93,9 +95,9 @@ public class ScriptEditingTests
 
         // Leaves five of the eight nodes.
         foreach (var name in new[] { "a", "b", "c" }) editor.Remove(this[name]);
-        Assert.Equal(6, PressAndCountNodes(KeyCode.LeftControl, KeyCode.Z));
-        Assert.Equal(7, PressAndCountNodes(KeyCode.LeftControl, KeyCode.Z));
-        Assert.Equal(6, PressAndCountNodes(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z));
+        Assert.Equal(6, PressAndCountNodes(KeyCode.LeftControl, KeyCode.Z)); // c is back
+        Assert.Equal(7, PressAndCountNodes(KeyCode.LeftControl, KeyCode.Z)); // b is back
+        Assert.Equal(6, PressAndCountNodes(KeyCode.LeftControl, KeyCode.LeftShift, KeyCode.Z)); // b is removed again
 
         // Now the removal of c can't be redone any more.
         editor.Remove(this["d"]);

@@ -89,7 +89,7 @@ public sealed class ScriptEditorTests : ScreenTest
         LoggedErrors.Expect("Exception");
         User.Click(Toolbar.openButton);
         User.Click("Bad");
-        User.Find("OPEN SCRIPT");
+        User.Find("OPEN SCRIPT"); // the error's title
         User.Click(Toolbar.saveButton);
 
         Assert.Equal(text, File.ReadAllText(Path.Combine(Folder, "Bad.json")));
@@ -170,7 +170,7 @@ public sealed class ScriptEditorTests : ScreenTest
         Board.OpenScript(model);
         Host.Step(0.1f);
 
-        Assert.Distinct(NodeChoice.For(model.Graph).Select(choice => choice.Text));
+        Assert.Distinct(NodeChoice.For(model.Graph).Select(choice => choice.Text)); // so that the user can tell them apart
 
         // the number of node classes
         Assert.Equal(84, model.Graph.DistinctBy(node => node.Instance.GetType().Name).Count());
@@ -218,7 +218,7 @@ public sealed class ScriptEditorTests : ScreenTest
 
         // Moves far enough for a drag even from a socket to itself.
         User.Drag(SocketAt(from) - new Vector2(6, 0), SocketAt(to) + new Vector2(6, 0));
-        if (error is not null) User.Find("CONNECT");
+        if (error is not null) User.Find("CONNECT"); // the error's title
         Assert.False(HasUnsavedChanges);
         Assert.Single(SceneManager.FindAll<ConnectionLineUi>());
     }
@@ -230,9 +230,11 @@ public sealed class ScriptEditorTests : ScreenTest
         var node = NodeOf("k");
         var panel = Board.Panels[node];
         var title = panel.GetComponentInChildren<Label>()!;
-        User.ClickAt(title.Rect.WorldCorners[0] + new Vector3(4, 8, 0));
+        User.ClickAt(title.Rect.WorldCorners[0] + new Vector3(4, 8, 0)); // just inside its corner
         User.Type("SpeedOfTheSecondDoor");
         User.Press(KeyCode.Enter);
+
+        // Enter hasn't opened the list of nodes, and the long name fits into the title.
         Assert.Null(FocusScope.Top);
         Assert.InRange(title.PreferredWidth, 0, title.Rect.Rect.Size.x);
         User.Click(GoogleIcons.swap_horiz);

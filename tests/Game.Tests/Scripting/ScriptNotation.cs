@@ -27,6 +27,7 @@ internal static class ScriptNotation
         foreach (var chain in words.Where(word => word.Contains('>')).Select(word => word.Split('>')))
             foreach (var (from, to) in chain.Zip(chain.Skip(1))) Link(from.Split('.'), to.Split('.'));
 
+        // Loading also sets the links back to the previous nodes.
         return Serializer.DeserializeGraph(Serializer.SerializeGraph(editor.Graph));
 
         void Link(string[] from, string[] to)

@@ -12,7 +12,7 @@ namespace Rollendra.Game.Tests.Scripting;
 /// <summary>Scripts, written as in <see cref="ScriptNotation"/>, on the blocks of a level in which nobody races.</summary>
 public sealed class ScriptRunTests : IDisposable
 {
-    private const string Host = "h:currentgameobject ";
+    private const string NodeH = "h:currentgameobject "; // the block that has the script
     private const string Forever = "n:int=2000000000 f:for n.value>f.count ";
 
     private readonly TestLevel level = new();
@@ -32,7 +32,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("a:print b:print k:string=same s>a>b k.value>a.object k.value>b.object", "same same")]
     [InlineData("r:random d:substract p:print s>p r.random>d.a r.random>d.b d.result>p.object", "0")]
     [InlineData("k:string=else q:property[string] p:print s>p k.value>q.Default q.Read>p.object", "else")]
-    [InlineData(Host + "g:position v:vector3properties k:float=3 l:lessthan w:while one:vector3=1,0,0 "
+    [InlineData(NodeH + "g:position v:vector3properties k:float=3 l:lessthan w:while one:vector3=1,0,0 "
         + "sum:addvector3 set:setposition p:print "
         + "h.gameObject>g.transform g.position>v.input v.x>l.a k.value>l.b l.result>w.condition s>w w.iteration>p>set v.x>p.object "
         + "g.position>sum.a one.value>sum.b sum.result>set.position h.gameObject>set.transform", "0 1 2")]
@@ -50,7 +50,7 @@ public sealed class ScriptRunTests : IDisposable
         Assert.Equal(2, heard.Lines.Distinct().Count());
     }
 
-    // type key, inputs, outputs (angles of sin, cos and tan are in turns)
+    // type key, inputs, outputs (the angles of sin, cos and tan are in turns, that of atan2 in radians)
     [Theory]
     [InlineData("add", "2 3", "5")]
     [InlineData("substract", "2 3", "-1")]
@@ -67,7 +67,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("oneminus", "0.25", "0.75")]
     [InlineData("negate", "2", "-2")]
     [InlineData("ease", "InQuad 2", "4")]
-    [InlineData("ease", "InBack 0.5", "0.125")]
+    [InlineData("ease", "InBack 0.5", "0.125")] // 0.5³, because it doesn't overshoot here
     [InlineData("greaterthan", "2 2", "False")]
     [InlineData("greaterthanorequal", "2 2", "True")]
     [InlineData("lessthan", "1 2", "True")]
@@ -108,7 +108,7 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("setlocalrotationz", 10, 20, 40)]
     public void Setting_one_angle_keeps_the_others(string key, float x, float y, float z)
     {
-        var block = Play(Host + $"s:start all:setlocalrotation one:{key} v:vector3=10,20,30 k:float=40 s>all>one v.value>all.rotation "
+        var block = Play(NodeH + $"s:start all:setlocalrotation one:{key} v:vector3=10,20,30 k:float=40 s>all>one v.value>all.rotation "
             + "k.value>one.rotation h.gameObject>all.transform h.gameObject>one.transform");
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), block.Transform.LocalEulerAngles), 0, 0.01f);
     }
@@ -117,20 +117,21 @@ public sealed class ScriptRunTests : IDisposable
     public void A_copy_can_be_moved_measured_and_given_a_parent()
     {
         // Places a copy 5 in front of the block and turns it round. Then doubles the block and makes the copy its child.
-        var block = Play(Host + """
-            s:start copy:clone place:setlocalposition turn:setworldrotation grow:setlocalscale hang:setparent p1:print p2:print p3:print
-            s>copy>place>turn>grow>hang>p1>p2>p3
+        var block = Play(NodeH + """
+            s:start copy:clone place:setlocalposition turn:setworldrotation grow:setlocalscale hang:setparent
+            printPosition:print printDistance:print printAhead:print
+            s>copy>place>turn>grow>hang>printPosition>printDistance>printAhead
             front:vector3=0,0,5 back:vector3=0,180,0 double:vector3=2,2,2 own:getComponent[transform]
             h.gameObject>copy.toClone
             copy.instance>place.transform front.value>place.position
             copy.instance>turn.transform back.value>turn.rotation
             own.component>grow.transform double.value>grow.scale
             copy.instance>hang.transform own.component>hang.parent
-            local:getlocalposition copy.instance>local.transform local.position>p1.object
-            far:transformdistance own.component>far.from copy.instance>far.to far.distance>p2.object
+            local:getlocalposition copy.instance>local.transform local.position>printPosition.object
+            far:transformdistance own.component>far.from copy.instance>far.to far.distance>printDistance.object
             way:getforward copy.instance>way.transform
             ahead:distanceindirection own.component>ahead.from copy.instance>ahead.to
-            way.forward>ahead.direction ahead.distance>p3.object
+            way.forward>ahead.direction ahead.distance>printAhead.object
             """);
 
         // In the doubled block, 5 is 2.5. The last distance is negative because the copy looks back at the block.
@@ -143,7 +144,7 @@ public sealed class ScriptRunTests : IDisposable
     public void Changes_to_a_shared_material_end_with_the_level()
     {
         // Paints the material red, moves its texture, and prints the colour.
-        var block = Play(Host + """
+        var block = Play(NodeH + """
             s:start m:getsharedmaterial paint:setmaterialcolorproperty move:setmaterialoffset get:getmaterialcolor p:print s>paint>move>p
             red:color=0xFF0000FF key:string=_Color by:vector2=1,2 h.gameObject>m.renderer
             m.material>paint.material key.value>paint.name red.value>paint.color
@@ -166,13 +167,17 @@ public sealed class ScriptRunTests : IDisposable
     {
         LoggedErrors.Expect("Script [Test]");
         LoggedErrors.Expect("leads out of its folder");
-        level.With("a.ogg", "");
+        level.With("a.ogg", ""); // creates the folder for the real file
         File.Copy(Directory.GetFiles(AppContext.BaseDirectory, "tick.ogg", SearchOption.AllDirectories)[0],
             level.Resources.Path + "/a.ogg", true);
 
-        Play("s:start p1:print p2:print p3:print s>p1>p2>p3 "
-            + "load:loadaudioclip fail:loadaudioclip good:string=a.ogg bad:string=../../a.ogg good.value>load.path bad.value>fail.path "
-            + "load.clip>p1.object fail.clip>p2.object good.value>p3.object");
+        Play("""
+            s:start p1:print p2:print p3:print s>p1>p2>p3
+            load:loadaudioclip fail:loadaudioclip good:string=a.ogg bad:string=../../a.ogg
+            good.value>load.path load.clip>p1.object
+            bad.value>fail.path fail.clip>p2.object
+            good.value>p3.object
+            """);
 
         // The third step ends before the first has its sound.
         Assert.Collection(heard.Lines, line => Assert.Equal("a.ogg", line), line => Assert.Contains("AudioClip", line));
@@ -198,9 +203,9 @@ public sealed class ScriptRunTests : IDisposable
     [InlineData("c:if p:add u>p q:for one:int=1 one.value>q.count q.iteration>p q.i>p.a", "loops are nested")]
     [InlineData(Forever + "l:createlight u>f f.iteration>l", "Lights: at most")]
     [InlineData(Forever + "a:addComponent[collider] u>f f.iteration>a", "parts")]
-    [InlineData(Host + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
+    [InlineData(NodeH + Forever + "c:clone hang:setparent u>f f.iteration>c>hang h.gameObject>c.toClone c.instance>hang.transform "
         + "h.gameObject>hang.parent", "steps in one frame")]
-    [InlineData(Host + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
+    [InlineData(NodeH + Forever + "c:clone hang:setparent last:property[transform] u>f f.iteration>c>hang>last h.gameObject>c.toClone "
         + "c.instance>hang.transform last.Read>hang.parent c.instance>last.Write", "nests objects")]
     public void A_script_that_cannot_run_or_does_too_much_is_reported_once(string sketch, string reason)
     {
@@ -217,7 +222,7 @@ public sealed class ScriptRunTests : IDisposable
     public void Copies_are_limited_by_the_room_in_the_level()
     {
         LoggedErrors.Expect("too large");
-        BuildBlock(ScriptNotation.ToFileContent(Host + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"));
+        BuildBlock(ScriptNotation.ToFileContent(NodeH + "u:update c:clone p:print u>c>p h.gameObject>c.toClone c.instance>p.object"));
         var budget = LevelBudget.Current;
         budget.Reserve(new SceneObject(), BudgetKind.Objects, budget.Left(BudgetKind.Objects) - 3 * ScriptedObjects.CopyWeight);
 
@@ -262,7 +267,7 @@ public sealed class ScriptRunTests : IDisposable
         string[] blocks = [.. Enumerable.Repeat(BlockWith("Test"), scripts), BlockWith("Modest")];
         BuildLevel(ScriptNotation.ToFileContent($"u:update n:int={stepsOfEach} f:for n.value>f.count u>f"), blocks);
 
-        level.Host.Step(0.06f);
+        level.Host.Step(0.06f); // three frames
 
         Assert.Equal("1 1 1", heard.Printed);
 
@@ -281,12 +286,14 @@ public sealed class ScriptRunTests : IDisposable
         var block = BuildBlock(
             ScriptNotation.ToFileContent("Speed:@float=1 Size:@float=7 Gone:@int=1 Hidden:float=2"), """, "scriptgraph_0_speed": "2.5" """);
         var fragment = block.GetComponent<ScriptGraphFragment>()!;
+
+        // "Hidden" belongs to the script alone, because it has no "@".
         Assert.Equal(["Speed", "Size", "Gone", "graph"], fragment.Attributes.Select(attribute => attribute.Name));
 
         fragment.GraphAttribute.Value = new Script { Name = "Other" };
-        Assert.Throws<KeyNotFoundException>(() => fragment.GraphAttribute.Value = new Script { Name = "None" });
+        Assert.Throws<KeyNotFoundException>(() => fragment.GraphAttribute.Value = new Script { Name = "Missing" });
 
-        // "Song" is empty, so it isn't saved.
+        // Only "Speed" keeps its value: "Size" is a text in the other script. "Song" is empty, so it isn't saved.
         var saved = new Dictionary<string, string>();
         fragment.Save(saved);
         Assert.Equal(["speed=2.5", "size=big", "graph=Other"],
@@ -322,7 +329,7 @@ public sealed class ScriptRunTests : IDisposable
         var block = BuildBlock(ScriptNotation.ToFileContent(""), """, "rotate_0_duration": "2" """);
         Assert.Empty(level.Messages);
 
-        // This one is the script.
+        // In the editor's list, the script takes the fragment's place. It only prints while it's enabled.
         var addRotate = LevelDeserializer.DynamicComponents(level.Resources.ScriptProvider)["rotate"];
         var script = addRotate(block);
         script.Enabled = false;

@@ -52,7 +52,7 @@ public sealed class ScriptedLevelTests : IDisposable
     {
         var source = run.Find("Gate").GetComponent<AudioSource>()!;
 
-        // Enters "Gate": scripts paint the block below red, print the marble's name and play a sound.
+        // Enters "Gate": scripts paint the block below red, print the marble's name, and play a sound at half volume and pitch.
         PlaceMarble(0, 7);
         Assert.Equal(Color.Rgb(0xE8553F), ColorOf("Painted"));
         Assert.NotEqual(ColorOf("Painted"), ColorOf("Lane"));
@@ -64,7 +64,8 @@ public sealed class ScriptedLevelTests : IDisposable
         PlaceMarble(0, 3);
         Assert.True(source.Mute);
         Assert.Equal(Color.Rgb(0x7A62B0), Atmosphere.FogColor);
-        Assert.Equal([Atmosphere.FogColor, Atmosphere.FogColor], CameraManager.Instance!.Cameras.Select(camera => camera.BackgroundColor));
+        var backgrounds = CameraManager.Instance!.Cameras.Select(camera => camera.BackgroundColor);
+        Assert.Equal(Enumerable.Repeat(Atmosphere.FogColor, Players), backgrounds); // each player has a camera
         Assert.Empty(heard.Problems);
     }
 
@@ -152,7 +153,7 @@ public sealed class ScriptedLevelTests : IDisposable
         ReplaceScript(sketch);
         run.Restart();
 
-        Assert.Contains("on", heard.Lines);
+        Assert.Contains("on", heard.Lines); // The script still runs.
         Assert.Collection(GraphEditorUi.Validate(new ScriptGraphEditor { Graph = ScriptNotation.Parse(sketch) }),
             fault => Assert.Contains("[Song]", fault),
             fault => Assert.Contains("[Any]", fault));
@@ -171,6 +172,8 @@ public sealed class ScriptedLevelTests : IDisposable
 
         var copy = Assert.Single(SceneManager.FindAll<Rigidbody>(), body => body.Name == run.Ball.Name && body.Tag != Tags.Actor);
         Assert.InRange(copy.Transform.Position.y, 0, 1);
+
+        // The copy looks as large as the original.
         var originalSkin = run.Ball.Skin!.GetComponentInChildren<MarbleRenderer>()!.Transform;
         var copiedSkin = copy.GetComponentInChildren<MarbleRenderer>()!.Transform;
         Assert.Equal(originalSkin.LossyScale.x, copiedSkin.LossyScale.x, 0.01f);
@@ -241,7 +244,7 @@ public sealed class ScriptedLevelTests : IDisposable
         var music = SoundManager.Instance.SceneObject.GetComponentsInChildren<AudioSource>().Single(source => source.Loop);
         Assert.Same(tick, music.Clip);
         Assert.True(music.IsPlaying);
-        Assert.Equal(1, SoundManager.Instance.ChangeSongVolume);
+        Assert.Equal(1, SoundManager.Instance.ChangeSongVolume); // faded in
     }
 
     [Theory]

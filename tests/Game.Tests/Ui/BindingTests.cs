@@ -76,7 +76,7 @@ public sealed class BindingTests
         property.Value = true;
         Assert.Equal((true, 1), (control.Value, writes));
 
-        // An equal value is only written with "skipEquals".
+        // An equal value is only written if "skipEquals" turns off the check for equality.
         control.Value = true;
         Assert.Equal(skipEquals ? 2 : 1, writes);
         control.Value = false;
@@ -163,9 +163,10 @@ public sealed class BindingTests
         Assert.Equal(3, wholeNumber.Value);
         slider.ReportChoice(4.2f);
         wholeNumber.OnValueChanged -= Hear;
-        slider.ReportChoice(5);
+        slider.ReportChoice(5); // isn't heard any more
         wholeNumber.Value = 7;
-        Assert.Equal((4, 7f), (Assert.Single(heard), slider.Value));
+        Assert.Equal([4], heard);
+        Assert.Equal(7f, slider.Value);
 
         // null as an empty list
         Assert.Empty(new UiBinding<IEnumerable<object>>(null, null, null!).Cast<string>().Value);

@@ -24,12 +24,12 @@ public sealed class ButtonTests : IDisposable
         host.Step();
     }
 
-    // expected actions, pauses between the clicks (0.45 s after the first click, others count again)
+    // expected actions, pauses between the clicks (only clicks in the 0.45 s after the first one are ignored)
     [Theory]
     [InlineData(1, 0.1f)]
     [InlineData(1, 0.1f, 0.1f)]
     [InlineData(1, 0.4f)]
-    [InlineData(4, 0.4f, 0.4f, 0.4f, 0.4f)]
+    [InlineData(4, 0.4f, 0.4f, 0.4f, 0.4f)] // all but the second
     [InlineData(5, 0.55f, 0.55f, 0.55f, 0.55f)]
     public void WhenClickedOnce_acts_only_once_for_a_double_click(int expected, params float[] pauses)
     {
@@ -51,7 +51,7 @@ public sealed class ButtonTests : IDisposable
     }
 
     [Fact]
-    public void A_button_is_only_clicked_if_the_pointer_is_released_on_it()
+    public void A_button_looks_pressed_while_held_but_is_only_clicked_if_released_on_it()
     {
         var button = canvas.Add(PushButton("\uE5CA", "OK")).At(Corner.BottomLeft, 0, 0, 200, 100);
         var log = new List<string>();
@@ -71,13 +71,13 @@ public sealed class ButtonTests : IDisposable
         Click(50, 50);
         Assert.Equal(["click", "event 1"], log);
 
-        // Keys press the button that has the focus too; a disabled one does nothing.
+        // Enter presses the button too, if the user navigates with keys. A disabled button does nothing.
         EventSystem.Navigating = true;
         Keyboard.Press(KeyCode.Enter);
         host.Step();
         button.Interactable = false;
         Click(50, 50);
-        Assert.Equal(4, log.Count);
+        Assert.Equal(4, log.Count); // two lines each for the click and the key
     }
 
     [Fact]

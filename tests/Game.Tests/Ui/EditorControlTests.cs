@@ -17,7 +17,7 @@ public sealed class EditorControlTests : ScreenTest
         names.BindProperty(editor.List);
         Action<string> replace = null!;
         List<string> deleted = [];
-        editor.OnCreateEvent += add => add("a");
+        editor.OnCreateEvent += add => add("a"); // must not be mistaken for the first "a"
         editor.OnEditEvent += (_, replaceItem) => replace = replaceItem;
         editor.OnDeletedEvent += items => deleted.Add($"{items.Single()} of {names.Value.Count()}");
 

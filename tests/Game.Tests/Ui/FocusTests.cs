@@ -27,6 +27,7 @@ public sealed class FocusTests : ScreenTest
         User.Press(KeyCode.LeftShift, KeyCode.Tab);
         Assert.Equal("B", User.Focused);
 
+        // From B past C to the last row, and there to E. Tab wraps round to A.
         User.PressGamepad(GamepadElement.PadDown, GamepadElement.PadRight, GamepadElement.LowerButton);
         User.Press(KeyCode.Tab);
         User.Press(KeyCode.Enter);
@@ -42,7 +43,7 @@ public sealed class FocusTests : ScreenTest
             Column(Button("D"), texts[2], texts[3])), texts[4], Button("E"), texts[5]);
         User.Click(texts[0]);
 
-        // Numbers are text fields. From one, Tab goes to the next in its column, past A and B.
+        // Numbers are text fields. From one, Tab goes to the next in its column, past A and B. Below the columns, it leaves out nothing.
         Assert.Equal("1CD234E5", PressEightTimes(KeyCode.Tab));
         Assert.Equal("E432DC10", PressEightTimes(KeyCode.LeftShift, KeyCode.Tab));
 
@@ -101,13 +102,15 @@ public sealed class FocusTests : ScreenTest
         Task<bool>? answer = null;
         Page.Add(PushButton(null, "ASK").WhenClicked(() => { answer = Dialogs.YesNoAsync(title: "sure"); })).Select();
         Host.Step();
-        PressInOneFrame(KeyCode.Enter, KeyCode.UpArrow);
+        PressInOneFrame(KeyCode.Enter, KeyCode.UpArrow); // "Yes" has the focus first, and nothing is above it.
         User.Press(KeyCode.Enter);
         Assert.True(AwaitAnswer(answer!));
 
         var select = Page.Add(View<Select>()).As<string>();
         select.List.Value = ["ramp", "rail"];
         select.Backing.Select();
+
+        // The right arrow stays in the dialog's search field. The down arrow leaves it for the first row.
         PressInOneFrame(KeyCode.Enter, KeyCode.RightArrow, KeyCode.DownArrow);
         Assert.Equal("ramp", User.Focused);
     }
@@ -137,6 +140,7 @@ public sealed class FocusTests : ScreenTest
         User.Press(KeyCode.Enter);
         Assert.Equal("old", AwaitAnswer(name));
 
+        // Tab focuses the button. Enter opens the dialog, and repeats while it's held.
         User.Press(KeyCode.Tab);
         User.Press(KeyCode.Enter, KeyCode.Enter, KeyCode.Enter);
         Host.Step(0.5f);
@@ -214,6 +218,8 @@ public sealed class FocusTests : ScreenTest
         var capture = button.SceneObject.AddComponent<KeyCapture>();
 
         User.Press(KeyCode.Enter);
+
+        // Even if the capture ends in the same frame, Escape must not pause the game.
         Keyboard.Press(KeyCode.Escape);
         capture.Enabled = false;
         Assert.False(InputLibrary.SystemPlayer.GetButtonDown("Pause"));
@@ -230,14 +236,14 @@ public sealed class FocusTests : ScreenTest
         var race = Link("Race");
 
         pages.Go(play);
-        pages.Go(colors, silent: true);
+        pages.Go(colors, silent: true); // not shown, because "Race" follows at once
         pages.Go(race);
         Host.Step();
         Assert.Equal(["PLAY", "/", "COLORS", "/", "RACE", "in Race"], User.Texts);
 
         User.PressGamepad(GamepadElement.RightButton);
         Assert.Equal(["PLAY", "/", "COLORS", "in Colors"], User.Texts);
-        pages.GoWayBack();
+        pages.GoWayBack(); // closes all pages
         Assert.Empty(User.Texts);
 
         GONavLink Link(string name) => Page.Add(Column(Text("in " + name)).Named(name)).SceneObject.AddComponent<GONavLink>();

@@ -14,7 +14,7 @@ public sealed class ListAndInputTests : ScreenTest
         var list = Page.Add(View<ListView>()).As<string>();
         list.AllowMultiple = true;
         var selected = new PropertyBinding<IEnumerable<string>>(value: ["b"]);
-        selected.BindProperty(list.Values);
+        selected.BindProperty(list.Values); // the selected rows; "List" has all
         list.List.Value = ["a", "b", "c"];
 
         // The only selected row stays selected.
@@ -60,11 +60,12 @@ public sealed class ListAndInputTests : ScreenTest
         Assert.Equal("50", box.Field.Text);
     }
 
+    // typed text, the number after it, the text after leaving
     [Theory]
     [InlineData("6abc", 8, "8")]
     [InlineData("", 8, "8")]
     [InlineData("6", 6, "6")]
-    [InlineData("60", 6, "60")] // a number, but too large: it stays visible
+    [InlineData("60", 6, "60")] // a number, but too large: it stays visible, and the 6 typed first counts
     public void Leaving_a_number_box_restores_the_number_if_the_text_is_not_one(string typed, float value, string text)
     {
         var box = Page.Add(View<InputBox>());
@@ -72,7 +73,7 @@ public sealed class ListAndInputTests : ScreenTest
         var number = new PropertyBinding<float>(value: 8);
         number.BindProperty(box.AsFloat());
 
-        for (var time = 0; time < 2; time++)
+        for (var time = 0; time < 2; time++) // the second time, in a box that has been edited before
         {
             User.Fill(box, typed);
             Assert.Equal((value, typed), (number.Value, box.Field.Text));

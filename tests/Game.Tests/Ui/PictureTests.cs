@@ -40,10 +40,10 @@ public sealed class PictureTests : IDisposable
         mask.Add(Box(red)).At(Corner.BottomLeft, 0, 0, 150, 30);
 
         var picture = InterfacePicture.Take();
-        Assert.Equal(red, At(picture, 40, 15));
-        Assert.Equal(Color.Clear, At(picture, 12, 12));
-        Assert.Equal(Color.Clear, At(picture, 40, 45));
-        Assert.Equal(Color.Clear, At(picture, 90, 15));
+        Assert.Equal(red, At(picture, 40, 15)); // in the box
+        Assert.Equal(Color.Clear, At(picture, 12, 12)); // in the mask's round corner
+        Assert.Equal(Color.Clear, At(picture, 40, 45)); // above the box
+        Assert.Equal(Color.Clear, At(picture, 90, 15)); // right of the mask
     }
 
     [Fact]
@@ -98,6 +98,7 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void Pictures_stand_upright_and_lose_their_colour()
     {
+        // The lower half is red, the upper one white.
         var texture = new Texture2D(2, 2);
         texture.SetPixel(0, 0, red);
         texture.SetPixel(1, 0, red);
@@ -110,7 +111,7 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(red, At(InterfacePicture.Take(), 50, 20));
         image.Greyscale = 1;
         var grey = At(InterfacePicture.Take(), 50, 20);
-        Assert.True(grey.r == grey.g && grey.g == grey.b && grey.r is > 0.1f and < 0.4f);
+        Assert.True(grey.r == grey.g && grey.g == grey.b && grey.r is > 0.1f and < 0.4f); // red is a dark colour
 
         // A locked card whose picture isn't loaded yet shows its colour in the same grey that the picture will have.
         image.Texture = null;
@@ -130,7 +131,7 @@ public sealed class PictureTests : IDisposable
         {
             label.Size = size;
             var moving = InterfacePicture.Take();
-            var still = InterfacePicture.Take();
+            var still = InterfacePicture.Take(); // painted again at the same size
             Assert.Equal(Ink(still, 0, 400), Ink(moving, 0, 400), Ink(still, 0, 400) * 0.02f);
             Assert.Equal(Ink(still, 0, 200), Ink(moving, 0, 200), Ink(still, 0, 200) * 0.03f);
         }
@@ -149,6 +150,7 @@ public sealed class PictureTests : IDisposable
         Assert.Equal((Color.Clear, red), (At(picture, 95, 50), At(picture, 105, 50)));
 
         // The board is 2 units wide. Where it is, the camera sees 2 units from top to bottom, so a unit has 50 pixels.
+        // It's in the middle of the window, from column 50 to 150.
         canvas.Mode = CanvasMode.World;
         camera.Viewport = new Rect(0, 0, 1, 1);
         camera.FieldOfView = 53.1301f;
@@ -166,7 +168,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Fact]
-    public void Gallery_shows_everything_without_errors()
+    public void The_gallery_fills_the_window_and_logs_no_errors()
     {
         Screen.Resize(1280, 720);
         using var heard = new LogRecorder();

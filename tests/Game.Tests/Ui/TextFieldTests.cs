@@ -83,6 +83,7 @@ public sealed class TextFieldTests : IDisposable
         Press(V, LeftControl);
         Assert.Equal("n two ee", field.Text);
 
+        // The line break and the tab are dropped, and Backspace deletes the emoji.
         Press(A, LeftControl);
         Type("a\nb\tc\U0001F600");
         Press(Backspace);

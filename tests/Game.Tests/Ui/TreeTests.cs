@@ -29,7 +29,7 @@ public sealed class TreeTests : ScreenTest
         Host.Step(0.1f);
         Assert.False(User.Sees("Lane"));
 
-        User.ClickAt(User.CenterOf(User.Find(GoogleIcons.chevron_right)));
+        User.ClickAt(User.CenterOf(User.Find(GoogleIcons.chevron_right))); // unfolds "Track"
         User.DoubleClick("Bend");
         User.Press(KeyCode.Enter);
         Assert.Equal(["Bend", "open Bend", "Enter Bend"], heard);
@@ -42,6 +42,8 @@ public sealed class TreeTests : ScreenTest
     {
         UiNavManager.Disabled = inEditor;
         User.Click("Start");
+
+        // The right arrow unfolds "Track". The first left arrow leads from "Lane" back to it, and the second folds it.
         KeyCode[] keys =
             [KeyCode.DownArrow, KeyCode.RightArrow, KeyCode.DownArrow, KeyCode.LeftArrow, KeyCode.LeftArrow, KeyCode.DownArrow];
         foreach (var key in keys) User.Press(key);
@@ -54,7 +56,7 @@ public sealed class TreeTests : ScreenTest
     [InlineData("Goal", -0.4f, "Start After Goal")]
     [InlineData("Goal", -3, null)] // below the tree's last row
     [InlineData("Start", -0.4f, null)] // on the dragged row itself
-    [InlineData("Track", -0.4f, "Start Before Lane")]
+    [InlineData("Track", -0.4f, "Start Before Lane")] // "Track" is unfolded, so its first child follows
     public void Rows_can_be_dropped_before_on_or_after_others(string target, float rowsAbove, string? expected)
     {
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
@@ -62,7 +64,7 @@ public sealed class TreeTests : ScreenTest
         tree.Refresh();
         var from = User.ScrollIntoReach(User.Find("Start"));
         var rowHeight = from.y - User.CenterOf(User.Find("Track")).y;
-        User.Drag(from, User.CenterOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight));
+        User.Drag(from, User.CenterOf(User.Find(target)) + new Vector2(40, rowsAbove * rowHeight)); // only the height counts
         Assert.Equal(expected, heard.SingleOrDefault());
     }
 
@@ -71,10 +73,12 @@ public sealed class TreeTests : ScreenTest
     {
         tree.OnDropEvent += (dragged, on, position) => heard.Add($"{dragged} {position} {on}");
         tree.Values.Value = [.. Enumerable.Range(0, 50).Select(number => Node($"{number}"))];
-        var third = User.ScrollIntoReach(User.Find("3"));
-        var below = (User.CenterOf(User.Find("4")) - third) / 2;
-        User.Drag(third + below * 0.98f, User.CenterOf(User.Find("6")));
+        var centerOf3 = User.ScrollIntoReach(User.Find("3"));
+        var halfRowDown = (User.CenterOf(User.Find("4")) - centerOf3) / 2;
+        User.Drag(centerOf3 + halfRowDown * 0.98f, User.CenterOf(User.Find("6")));
         Assert.Equal(["3 Middle 6"], heard);
+
+        // The drag hasn't scrolled the long tree.
         Assert.Equal(0, tree.Backing.Scroller.Offset.y);
     }
 

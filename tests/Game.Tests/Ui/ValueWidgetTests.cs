@@ -44,14 +44,14 @@ public sealed class ValueWidgetTests : ScreenTest
         Host.Step();
 
         User.Press(KeyCode.RightArrow);
-        User.PressGamepad(GamepadElement.PadRight, GamepadElement.LowerButton, GamepadElement.PadLeft);
+        User.PressGamepad(GamepadElement.PadRight, GamepadElement.LowerButton, GamepadElement.PadLeft); // The button does nothing.
 
         Assert.Equal([0.55f, 0.6f, 0.55f], heard);
         Assert.True(User.Sees("0.55"));
     }
 
     [Fact]
-    public void A_switch_reports_the_click_before_the_new_value()
+    public void A_switch_moves_its_knob_and_reports_the_click_before_the_new_value()
     {
         var toggle = Page.Add(View<SwitchToggle>());
         List<string> heard = [];
@@ -60,7 +60,7 @@ public sealed class ValueWidgetTests : ScreenTest
         Host.Step();
         Assert.True(User.CenterOf(toggle.Button).x > User.CenterOf(toggle).x);
 
-        Clock.Scale = 0;
+        Clock.Scale = 0; // The knob moves even in a pause.
         User.Click(toggle);
         Assert.Equal(["click", "False"], heard);
         Assert.True(User.CenterOf(toggle.Button).x < User.CenterOf(toggle).x);

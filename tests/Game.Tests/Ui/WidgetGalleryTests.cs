@@ -39,7 +39,7 @@ public sealed class WidgetGalleryTests : ScreenTest
     [Fact]
     public void A_gamepad_can_open_and_answer_every_dialog()
     {
-        LoggedErrors.Expect("outer");
+        LoggedErrors.Expect("outer"); // by the button "LogError"
         User.Click("DIALOGS");
 
         // Leaves out the buttons that open a link or a folder, because they would start other programs.
@@ -49,6 +49,8 @@ public sealed class WidgetGalleryTests : ScreenTest
         {
             UiNavManager.Focus(opener);
             User.PressGamepad(LowerButton);
+
+            // Some open up to four dialogs in turn. "EmptyBuilderDialog" has no buttons, but can be closed.
             for (var tries = 0; tries < 4 && FocusScope.Top is not null; tries++)
             {
                 Host.Step(0.4f);

@@ -22,7 +22,8 @@ public sealed class ClientTests : WorkshopTest
     public void A_search_sends_all_options_in_its_address()
     {
         ItemType[] types = [ItemType.Level, ItemType.Campaign];
-        Await(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, types, TimeSpan.FromSeconds(90.9), 25, 3, true));
+        var time = TimeSpan.FromSeconds(90.9);
+        Await(Client.Query("a&b #1+%=é~", WorkshopQuerySort.Vote, types, time, limit: 25, page: 3, featuredOnly: true));
 
         var request = Assert.Single(Server.Requests);
         var sent = long.Parse(request.Split("timeTo=")[1].Split('&')[0]);
@@ -113,9 +114,11 @@ public sealed class ClientTests : WorkshopTest
     public void An_item_can_have_more_files_than_there_are_connections()
     {
         const int connections = 16;
+        const int wrongThread = -1;
         var numbers = Enumerable.Range(10, 2 * connections);
         string[] files = [.. numbers.Select(number => $"blocks/a wall/{number}.json={number}"), "unmeasured=abc"];
-        var troubles = files.ToDictionary(file => file.Split('=')[0], file => file.Contains('/') ? Trouble.None : Trouble.NoLength);
+        string[] names = [.. files.Select(file => file.Split('=')[0])];
+        var troubles = names.ToDictionary(name => name, name => name == "unmeasured" ? Trouble.NoLength : Trouble.None);
         var item = Publish(new(12, "Many") { Troubles = troubles }, files);
         var thread = Environment.CurrentManagedThreadId;
         var progress = new Dictionary<FileItem, float>();
@@ -124,9 +127,9 @@ public sealed class ClientTests : WorkshopTest
         Assert.Equal(files, Data.Files("Temp/in"));
         Assert.Equal(Enumerable.Repeat(1f, files.Length), progress.Values);
 
-        // Now all connections remain in use.
+        // Now all files stall, so that all connections remain in use.
         Server.Requests.Clear();
-        Server.Items.Put(new(12, "Many") { Troubles = troubles.ToDictionary(entry => entry.Key, _ => Trouble.Stall) });
+        Server.Items.Put(new(12, "Many") { Troubles = names.ToDictionary(name => name, _ => Trouble.Stall) });
         var stalled = Download(item, "Temp/again");
         WaitUntil(() => Server.Requests.Count == connections);
         Server.Dispose();
@@ -134,7 +137,7 @@ public sealed class ClientTests : WorkshopTest
 
         // The callback must run on the game's thread.
         void NoteProgress(FileItem file, float fraction) =>
-            progress[file] = Environment.CurrentManagedThreadId == thread ? fraction : -1;
+            progress[file] = Environment.CurrentManagedThreadId == thread ? fraction : wrongThread;
     }
 
     [Theory]

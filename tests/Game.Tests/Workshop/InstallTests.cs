@@ -17,6 +17,7 @@ public sealed class InstallTests : WorkshopTest
 
     private static Level LooseLevel(string name) => Catalogue.GetCampaignLevel(Catalogue.MiscCampaign, name)!.Level!;
 
+    /// <param name="force">Replaces a copy of the item without a question, unless the user has changed it.</param>
     private static Task<string> Install(WorkshopItem item, bool force = false, IWorkshopItem? installed = null) =>
         WorkshopUtils.Download(item, force, (_, _) => { }, installed);
 
@@ -66,7 +67,7 @@ public sealed class InstallTests : WorkshopTest
 
         Assert.Equal("tower", AnswerAndGetName(Install(item), replace: true), ignoreCase: true);
         Assert.Equal(1, LooseLevel("tower").WorkshopId);
-        Assert.Contains("mine.txt=mine", Data.Files("Campaigns/Misc/tower"));
+        Assert.Contains("mine.txt=mine", Data.Files("Campaigns/Misc/tower")); // Files that the new version lacks stay.
     }
 
     [Fact]
@@ -207,10 +208,10 @@ public sealed class InstallTests : WorkshopTest
 
     [Theory]
     [InlineData(StoredItem.Level, "level.json=[")]
-    [InlineData(StoredItem.Level, LevelRecord)]
+    [InlineData(StoredItem.Level, LevelRecord)] // has no blocks
     [InlineData(StoredItem.Block, "block.json={ \"Version\": \"1.5.0\" }")]
     [InlineData(StoredItem.Campaign, "readme=hello")]
-    [InlineData(StoredItem.Campaign, CampaignRecord)]
+    [InlineData(StoredItem.Campaign, CampaignRecord)] // has no levels
     public void Unreadable_items_are_not_installed(int type, string file)
     {
         LoggedErrors.Allow("Could not decode version");
@@ -238,7 +239,7 @@ public sealed class InstallTests : WorkshopTest
     [Fact]
     public void Large_old_campaigns_are_converted()
     {
-        // Each floor needs a checkered picture, which counts as much work.
+        // Each floor needs a checkered picture, which counts like ten files. An install may convert more than the 2000 files of a start.
         static string OldLevel(int number)
         {
             var floors = Enumerable.Range(0, 4)
@@ -254,7 +255,7 @@ public sealed class InstallTests : WorkshopTest
     [Fact]
     public void A_campaign_that_would_become_huge_when_saved_is_refused()
     {
-        // When saved, each number has a line that is indented by two thousand spaces.
+        // When saved, each number has a line that is indented by two thousand spaces. That makes 40 MB a level, but items can only have 64.
         const int depth = 975;
         var deep = string.Concat(Enumerable.Repeat("{\"X\":", depth)) + $"[{string.Join(',', new int[20_000])}]" + new string('}', depth);
         string[] levels = ["A", "B"];
@@ -282,10 +283,14 @@ public sealed class InstallTests : WorkshopTest
     {
         Samples.Write(Server.Items);
         foreach (var name in new[] { "Tower", "Pillar", "Grand Tour", "Unmeasured", "Old Timer" })
-            Await(Install(Await(Client.GetById((ulong)Server.Items.All.First(item => item.Name == name).Id))));
+        {
+            var id = Server.Items.All.First(sample => sample.Name == name).Id;
+            var item = Await(Client.GetById((ulong)id));
+            Await(Install(item));
+        }
 
         Assert.Equal(["Old Timer", "Tower", "Unmeasured"], LooseLevels);
-        Assert.True(File.Exists(Data["Campaigns/Misc/Old Timer/block.json"]));
+        Assert.True(File.Exists(Data["Campaigns/Misc/Old Timer/block.json"])); // converted from the old "blocks.json"
         Assert.Equal(2, Catalogue.GetCampaign("Grand Tour")!.ChapterLevels.Count);
         Assert.NotNull(Context.Instance.GlobalBlockSource.Get("user_Pillar"));
     }

@@ -35,14 +35,15 @@ public sealed class PackingTests : WorkshopTest
     [InlineData("A", "t.jpg", null, 1, 1000, "You need to provide description")]
     [InlineData("A", "t.jpg", "text", 0, 1000, "You need to provide thumbnail")]
     [InlineData("A", "t.jpg", "text", UploadStrategy.MB + 1, 2 * UploadStrategy.MB, "Steam only supports thumbnails up to 1MB")]
-    [InlineData("my NEW LEVELS 2", "t.jpg", "text", 1, 1000, "Provide a proper level name")]
+    [InlineData("my NEW LEVELS 2", "t.jpg", "text", 1, 1000, "Provide a proper level name")] // has "new level" in it
     [InlineData("What?", "t.jpg", "text", 1, 1000, "[What?] can't be the name of a file or folder.")]
     [InlineData("A", "../../Settings/App.json", "text", 1, 1000, "[../../Settings/App.json] leads out of its folder.")]
-    public void Items_are_refused_with_the_first_fault(string name, string thumbnail, string? text, int picture, int size, string? error)
+    public void Items_are_refused_with_the_first_fault(
+        string name, string thumbnail, string? text, int pictureBytes, int totalBytes, string? error)
     {
         AddLevel();
-        File.WriteAllBytes(Data[Folder + "t.jpg"], new byte[picture]);
-        File.WriteAllBytes(Data[Folder + "rest"], new byte[size - Data[Folder].DirectorySize()]);
+        File.WriteAllBytes(Data[Folder + "t.jpg"], new byte[pictureBytes]);
+        File.WriteAllBytes(Data[Folder + "rest"], new byte[totalBytes - Data[Folder].DirectorySize()]);
 
         var run = Run(new LevelUploadStrategy(Mine.AllLevels[0].Level!), info => new(name, text, thumbnail, info.Type, []));
         if (error == null) Assert.True(Await(run));
@@ -86,7 +87,7 @@ public sealed class PackingTests : WorkshopTest
             string Ids(TreeNode<SerializedBlock> tree) => string.Join(',', tree.Children.Select(node => node.Item.ID));
             string In(string group) => Ids(packed.Read<BlockGroup>($"blocks/{group}/block.json")!.Block!);
 
-            // Copies get a number if the level or the game has that name. "Gone" doesn't exist.
+            // The first three are the same group. Copies get a number if the level or the game has that name. "Gone" doesn't exist.
             Assert.Equal("Tree,Tree,Tree,Leaf,Start (1),user_Gone", Ids(packed.Read<TreeNode<SerializedBlock>>("block.json")!));
             Assert.Equal(("Leaf (1),Tree", "Bush"), (In("Tree"), In("Leaf")));
 

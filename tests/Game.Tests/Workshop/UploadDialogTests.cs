@@ -55,11 +55,11 @@ public sealed class UploadDialogTests : IDisposable
     public void A_level_can_only_be_uploaded_with_a_complete_form()
     {
         LoggedErrors.Expect("You need to provide thumbnail");
-        StartUpload(null);
+        StartUpload(kind: null);
         Assert.False(Directory.Exists(Staging));
 
         StartUpload("LEVEL");
-        Confirm("YOU NEED TO PROVIDE THUMBNAIL");
+        Confirm("YOU NEED TO PROVIDE THUMBNAIL"); // A new level has none.
 
         StartUpload("LEVEL");
         var picker = SceneManager.Find<TexturePicker>()!;
@@ -98,7 +98,7 @@ public sealed class UploadDialogTests : IDisposable
         StartUpload("BLOCK");
         user.Find("[L] Leaf"); // [L]evel
         user.Click("[G] Tree"); // [G]lobal
-        Assert.Contains(user.Texts, text => text.StartsWith("SELECTED BLOCK DOES NOT HAVE"));
+        Assert.Contains(user.Texts, text => text.StartsWith("SELECTED BLOCK DOES NOT HAVE")); // its own resources
         user.Click(GoogleIcons.check);
 
         user.Find("THUMBNAIL");
@@ -108,7 +108,7 @@ public sealed class UploadDialogTests : IDisposable
         var background = Style.Editor3;
         Assert.Equal(background.b, picture.GetPixel(0, 0).b, 0.03f);
 
-        // "Leaf" is replaced by its content.
+        // "Leaf" is replaced by a container without an id that holds its content.
         var packed = staging.Read<BlockGroup>("block.json")!;
         Assert.Equal(["Block", null], packed.Block!.AllChildren.Select(node => node.Item.ID));
         FillForm(name: null, description: "Green");

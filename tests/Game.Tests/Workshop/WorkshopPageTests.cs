@@ -58,7 +58,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         OpenPage();
 
         var picture = Assert.Single(Cards).GetComponentInChildren<Image>()!;
-        Assert.True(User.Sees("<B>TOWER") && User.Sees("By Ada"));
+        Assert.True(User.Sees("<B>TOWER") && User.Sees("By Ada")); // Markup in names is shown as text.
         Assert.Equal(Color.Black, picture.Color);
         WaitUntil(() => picture.Texture is not null);
         Assert.Equal(Color.White, picture.Color);
@@ -84,29 +84,27 @@ public sealed class WorkshopPageTests : WorkshopTest
             (() => User.Click("DAY"), "timeFrom=1", 10),
             (() => User.Click(User.FindBeside<SwitchToggle>("FEATURED ONLY")), "featuredOnly=False", 10),
             (() => User.Click(GoogleIcons.refresh), "limit=10", 10),
-            (() => User.Fill(page.GetComponentInChildren<SearchBox>()!, "a&b #1"), "text=a%26b%20%231&", 0),
         ];
-        foreach (var (act, sent, cards) in steps)
+        foreach (var (act, sent, cards) in steps) ActAndCheckSearch(act, sent, cards);
+
+        LoggedErrors.Expect("InternalServerError");
+        Server.Trouble = Trouble.Fail;
+        User.Click(GoogleIcons.refresh);
+        WaitFor("SEARCH ERROR");
+        User.ClickBackground();
+        Assert.Equal(10, Cards.Count);
+        Server.Trouble = Trouble.None;
+
+        ActAndCheckSearch(() => User.Fill(page.GetComponentInChildren<SearchBox>()!, "a&b #1"), "text=a%26b%20%231&", cards: 0);
+
+        void ActAndCheckSearch(Action act, string sent, int cards)
         {
-            var isLastStep = cards == 0;
-            if (isLastStep) FailOnce();
             Server.Requests.Clear();
             act();
             WaitUntil(Searches.Any);
             AwaitSearch();
             Assert.Contains(sent, Assert.Single(Searches));
             Assert.Equal((cards, cards == 0), (Cards.Count, User.Sees("NOTHING FOUND")));
-        }
-
-        void FailOnce()
-        {
-            LoggedErrors.Expect("InternalServerError");
-            Server.Trouble = Trouble.Fail;
-            User.Click(GoogleIcons.refresh);
-            WaitFor("SEARCH ERROR");
-            User.ClickBackground();
-            Assert.Equal(10, Cards.Count);
-            Server.Trouble = Trouble.None;
         }
     }
 
@@ -126,7 +124,7 @@ public sealed class WorkshopPageTests : WorkshopTest
 
     [Theory]
     [InlineData(StoredItem.Level, "Tower", "Misc/Tower (1)")]
-    [InlineData(StoredItem.Campaign, "Colors", "Colors (1)/A")]
+    [InlineData(StoredItem.Campaign, "Colors", "Colors (1)/A")] // the game has a campaign of that name itself
     public void Play_opens_the_installed_copy(int type, string name, string played)
     {
         Data.WithFiles(LevelFiles("Campaigns/Misc/Tower"));
@@ -138,7 +136,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         if (type == StoredItem.Level)
         {
             WaitFor("ITEM ALREADY EXIST");
-            User.Click(GoogleIcons.clear);
+            User.Click(GoogleIcons.clear); // keeps the existing level
         }
 
         WaitFor(type == StoredItem.Level ? "LEVEL SAVED SUCCESSFULLY" : "CAMPAIGN SAVED SUCCESSFULLY");
@@ -232,7 +230,7 @@ public sealed class WorkshopPageTests : WorkshopTest
         User.Click(GoogleIcons.thumb_down);
         Assert.False(chosen.Value);
 
-        // No service takes votes.
+        // An installed level hides the buttons, because no service takes votes.
         vote.workshopItem = new Level();
         Assert.Null(chosen.Value);
         Assert.False(User.Sees(GoogleIcons.thumb_up));
