@@ -12,6 +12,8 @@ public sealed class BlockSourceTests : IDisposable
     private static readonly string group = GroupWith(""" "Name": "One", "ID": "Block" """);
 
     private readonly TemporaryFolder shared = new();
+
+    /// <summary>The example has a group "Bridge" and the materials "Floor", "FloorAlt" and "Medium".</summary>
     private readonly TestLevel level = new("Example");
 
     public void Dispose()
@@ -55,7 +57,7 @@ public sealed class BlockSourceTests : IDisposable
         Assert.Equal("internal_Gate", catalogue.Get("_gate")!.Id);
         Assert.Equal("user_Lift", catalogue.Get("_Lift")!.Id);
 
-        // Ids of single blocks end in 16 random digits.
+        // A block that isn't a group is found by its id only, which ends in 16 random digits. A damaged one is left out.
         Assert.Null(catalogue.Get("my tile"));
         var idLength = "my tile".Length + 16;
         Assert.Contains(catalogue.Definitions, block => block.Name == "My Tile" && block.Id.Length == idLength);
@@ -134,7 +136,7 @@ public sealed class BlockSourceTests : IDisposable
     public void Sharing_a_group_updates_shared_groups_that_contain_it()
     {
         Put("user", "Town", GroupWith(""" "Name": "One", "ID": "Bridge", "Group": true """));
-        level.WithBlocks(""" "ID": "user_Town", "Group": true """);
+        level.WithBlocks(""" "ID": "user_Town", "Group": true """); // Only shared groups that the level uses are updated.
 
         level.Catalogue(("user", Shared("user"))).CreateBlockLevelToGlobal("Bridge");
 
@@ -163,6 +165,7 @@ public sealed class BlockSourceTests : IDisposable
         Assert.Equal("One", level.Build().Transform.GetChild(0).GetChild(0).Name);
         Assert.Empty(level.Messages);
 
+        // "Light" is the name of a template, too.
         var catalogue = level.Catalogue(("user", Shared("user", "Light")));
         catalogue.TransferBlockGlobalToLevel("user_Light");
         Assert.Equal(["level/Fan", "level/Light"], catalogue.Ids.Where(id => id.Contains('/')).Order());
@@ -196,7 +199,7 @@ public sealed class BlockSourceTests : IDisposable
 
         Assert.ThrowsAny<Exception>(() => catalogue.Remove("internal_Hidden Step"));
         Assert.NotNull(catalogue.GetGroup("internal_Hidden Step"));
-        Assert.NotNull(catalogue.GetGroup("_Hidden Step"));
+        Assert.NotNull(catalogue.GetGroup("_Hidden Step")); // The name of the source may be left out.
     }
 
     [Fact]

@@ -36,6 +36,9 @@ public sealed class EditingTests : IDisposable
         return level.Build(forEditor: true);
     }
 
+    /// <summary>A value may survive the first saving, but get lost when the reopened level is saved.</summary>
+    private SceneObject ReopenTwice(SceneObject root) => Reopen(Reopen(root));
+
     /// <param name="offers">What copies of the group can set: <see cref="Offer"/>s, separated by "|".</param>
     private void Define(string name, string offers, params string[] items) => level.With($"blocks/{name}/block.json", $$"""
         { "IsGroup": true, "Block": { "Children": [ {
@@ -58,7 +61,7 @@ public sealed class EditingTests : IDisposable
         var connector = level.Find(PlacedGuid).GetComponent<ConnectorFragment>()!;
         var size = connector.Attributes.Single();
 
-        size.Value = connector.Load(size, "2.5", size.Value);
+        size.Value = connector.Load(size, "2.5", size.Value); // Reads the text as from a stored level.
         Assert.Equal("2.5", connector.Save(size));
 
         Assert.Equal(2.5f, Reopen(root).GetComponentInChildren<ProceduralBlock>()!.Height);
@@ -97,7 +100,7 @@ public sealed class EditingTests : IDisposable
         Assert.NotNull(Link().Value);
 
         Link().Value = null;
-        Reopen(Reopen(root));
+        ReopenTwice(root);
 
         Assert.Null(Link().Value);
         Assert.Empty(level.Messages);
@@ -129,6 +132,7 @@ public sealed class EditingTests : IDisposable
         Assert.Equal("000000c0:7|000000c1:1", Save(root).Children[0].Item!.Attributes["connector_0_connector"]);
     }
 
+    /// <summary>The group "Yard" contains a fence, and offers the height that the fence offers.</summary>
     [Theory]
     [InlineData("Fence")]
     [InlineData("Yard")]
@@ -138,7 +142,7 @@ public sealed class EditingTests : IDisposable
             """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "block_0_height": "2" } """,
             """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "block_0_height": "3" } """);
         Define("Yard", Offer("Height", "0000000b", PlacedGuid + ":connector_0_height"), Placed("Fence"));
-        var root = Reopen(Reopen(level.WithBlocks(Placed(placed)).Build(forEditor: true)));
+        var root = ReopenTwice(level.WithBlocks(Placed(placed)).Build(forEditor: true));
         Assert.Equal([2, 3], Heights(root));
 
         root.GetComponentInChildren<ConnectorFragment>()!.Attributes.Single().Value = 4f;
@@ -155,8 +159,8 @@ public sealed class EditingTests : IDisposable
         Define("Hut", Offer("Paint", "0000000a", painted),
             """ "GUID": "a1b2c3d4", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Moss" } """,
             """ "GUID": "a1b2c3d5", "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Rust" } """,
-            """ "GUID": "a1b2c3d6", "ID": "Fan" """);
-        var root = Reopen(Reopen(level.WithBlocks(Placed("Hut")).Build(forEditor: true)));
+            """ "GUID": "a1b2c3d6", "ID": "Fan" """); // Has no material called "Floor".
+        var root = ReopenTwice(level.WithBlocks(Placed("Hut")).Build(forEditor: true));
         Assert.Equal(["Moss", "Rust"], Shown());
 
         foreach (var name in new[] { "Moss", "Floor" })
@@ -171,7 +175,7 @@ public sealed class EditingTests : IDisposable
             .Where(map => map.Key == "Floor").Select(map => map.Material.Name);
     }
 
-    /// <summary>The group has one setting for the materials of both models, and one for the file of the second model.</summary>
+    /// <summary>The group offers the materials of both models, and the file of the second one. Signs have a material "Print".</summary>
     [Fact]
     public void A_model_whose_file_was_changed_keeps_the_material_picked_for_it()
     {
@@ -223,7 +227,7 @@ public sealed class EditingTests : IDisposable
         Assert.Equal(turns, blocks.Select(block => block.LocalRotation));
         Assert.Equal(first, Save(root));
 
-        // A level that is built for playing doesn't remember its stored texts, so here the angles are written anew.
+        // Blocks in the editor keep the texts from which they were read. For playing, they don't, so the angles are converted anew.
         Reopen(root);
         Assert.Equal(first, Save(level.Build()));
     }
@@ -269,9 +273,9 @@ public sealed class EditingTests : IDisposable
         Assert.Empty(level.Messages);
     }
 
-    /// <summary>"Glow" used to be the name under which a finish stored its light's material. Such stored materials still count.</summary>
+    /// <summary>Finishes used to store their light's material as "Glow", which still counts. The level has no material "Lava".</summary>
     [Theory, InlineData("", "Light Curtain"), InlineData("Glow=Moss", "Moss"), InlineData("Glow=Lava", "Light Curtain")]
-    public void A_level_material_called_Glow_leaves_the_light_over_a_finish_alone(string stored, string material)
+    public void Only_a_stored_material_replaces_the_light_over_a_finish(string stored, string expectedMaterial)
     {
         level.With("materials/Glow.json", """{ "Name": "Glow" }""").With("materials/Moss.json", """{ "Name": "Moss" }""");
         Define("Goal", Offer("Paint", "0000000c", "0000000a:renderer_0_materials"), """ "GUID": "0000000a", "ID": "Finish" """);
@@ -285,7 +289,7 @@ public sealed class EditingTests : IDisposable
         for (var opened = 0; opened < 2; opened++, root = Reopen(root))
         {
             var lights = root.GetComponentsInChildren<MeshRenderer>().Where(part => part.Name == "Light");
-            Assert.Equal([material, material, material], lights.Select(light => light.SharedMaterial!.Name));
+            Assert.Equal(Enumerable.Repeat(expectedMaterial, 3), lights.Select(light => light.SharedMaterial!.Name));
         }
     }
 
@@ -301,11 +305,12 @@ public sealed class EditingTests : IDisposable
         var renderers = Reopen(root).GetComponentsInChildren<MeshRenderer>();
         var materials = renderers.SelectMany(renderer => renderer.SharedMaterials).Select(material => material?.Name);
         Assert.Contains("Moss", materials);
-        Assert.Contains("Light Curtain", materials);
+        Assert.Contains("Light Curtain", materials); // The light's own material.
     }
 
+    /// <summary>The level lacks the material "Lava" of the block in the group, and the placed group replaces it by "Moss".</summary>
     [Fact]
-    public void A_group_keeps_a_material_picked_for_one_that_the_level_lacks()
+    public void A_group_keeps_the_replacement_for_a_missing_material()
     {
         const string content = """ { "Item": { "ID": "Block", "Attributes": { "renderer_0_materials": "Floor=Lava" } } } """;
         level.With("blocks/Hut/block.json", $$"""{ "IsGroup": true, "Block": { "Children": [{{content}}] } }""")
@@ -333,11 +338,13 @@ public sealed class EditingTests : IDisposable
         const string attributes = $""" "{prefix}graph": "Spin", "{prefix}speed": "90", "{prefix}size": "2" """;
 
         var root = Reopen(level.WithBlocks($$""" "ID": "Block", "Attributes": { {{attributes}} } """).Build(forEditor: true));
-        var messages = level.Messages.Count();
+        var messagesBefore = level.Messages.Count();
         var values = Save(Reopen(root)).Children[0].Item!.Attributes.Where(value => value.Key.StartsWith(prefix));
 
         Assert.Equal(kept, string.Join(' ', values.Select(value => $"{value.Key[prefix.Length..]}={value.Value}").Order()));
-        Assert.Equal(script != null, level.Messages.Count() == messages);
+
+        // Dropped values are reported only the first time that the level opens, but a missing script each time.
+        Assert.Equal(script != null, level.Messages.Count() == messagesBefore);
     }
 
     [Fact]

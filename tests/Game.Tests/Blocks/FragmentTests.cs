@@ -88,9 +88,10 @@ public sealed class FragmentTests : IDisposable
         fragment.OnBuild(isBuilder: true);
         var circle = block.GetComponent<BuilderRenderPath>()!;
         var reach = fragment.Attributes.Single();
-        Assert.Equal(16, circle.Path.Length);
+        const int pointsPerUnit = 32;
+        Assert.Equal(pointsPerUnit / 2, circle.Path.Length); // The default radius is half a unit.
         reach.Value = 1f;
-        Assert.True(new Vector3(0, 0, 1) == circle.Path[32 / 4]);
+        Assert.True(new Vector3(0, 0, 1) == circle.Path[pointsPerUnit / 4]); // After a quarter of the circle.
         reach.Value = 0.01f;
         Assert.Empty(circle.Path);
     }
@@ -155,7 +156,7 @@ public sealed class FragmentTests : IDisposable
             .WithBlocks(""" "Name": "Pair", "GUID": "0000000f", "ID": "Pair", "Group": true """);
         var root = level.Build(forEditor: true);
         var offered = level.Find("0000000f").GetComponent<ConnectorFragment>()!.Attributes.ToDictionary(attribute => attribute.Name);
-        offered["Sides"].Value = new Options(["Top", "Left", "Right"], ["Top", "Left"], true, true);
+        offered["Sides"].Value = new Options(["Top", "Left", "Right"], ["Top", "Left"], allowOff: true, allowMultiple: true);
         var newMaterial = level.Resources.MaterialProvider.GetMaterial("FloorAlt")!;
         var paint = (MaterialMap[])offered["Paint"].Value!;
         offered["Paint"].Value = Array.ConvertAll(paint, entry => entry with { Material = newMaterial });

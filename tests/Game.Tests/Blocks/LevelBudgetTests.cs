@@ -38,6 +38,8 @@ public sealed class LevelBudgetTests
 
         Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, limit));
         Assert.True(Budget.TryReserve(first.Transform, BudgetKind.Lights, limit - 1));
+
+        // Only one light is left. Refusals are reported once for each object.
         foreach (var amount in new[] { 2, -1, 1e38, double.NaN }) Assert.False(Budget.TryReserve(second, BudgetKind.Lights, amount));
         Assert.Contains("[Second]", Assert.Single(level.Messages));
 
@@ -64,10 +66,11 @@ public sealed class LevelBudgetTests
     [Fact]
     public void A_level_always_uses_the_same_share_of_the_budget()
     {
+        // Opens the level in a copy of its campaign, which is called "Copy".
         using var editor = new EditorRun(Path.Combine(Showcase, "Lamps"));
         var catalogue = Context.Instance.LevelManager;
-        var textured = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
-        Level[] levels = [textured, .. new[] { "Models", "Lamps" }.Select(
+        var newLevel = catalogue.CreateLevel(catalogue.MiscCampaign).Level;
+        Level[] levels = [newLevel, .. new[] { "Models", "Lamps" }.Select(
             name => catalogue.GetCampaignLevel(catalogue.GetCampaign("Copy"), name)!.Level!)];
 
         var firstUse = levels.SelectMany(OpenAndMeasure).ToList();
@@ -78,8 +81,8 @@ public sealed class LevelBudgetTests
         Assert.Equal(firstUse, levels.SelectMany(OpenAndMeasure));
 
         // Renaming the open level gives it a new record.
-        OpenAndMeasure(textured);
-        catalogue.RenameLevel(catalogue.Find(textured)!.Value.Level, "Renamed", refresh: true);
+        OpenAndMeasure(newLevel);
+        catalogue.RenameLevel(catalogue.Find(newLevel)!.Value.Level, "Renamed", refresh: true);
         levels[0] = catalogue.GetCampaignLevel(catalogue.MiscCampaign, "Renamed")!.Level!;
         Assert.Equal(firstUse, levels.SelectMany(OpenAndMeasure));
 
@@ -194,6 +197,8 @@ public sealed class LevelBudgetTests
 
         foreach (var name in new[] { "b.glb", "a.glb", "b.glb" }) path.Value = name;
         Assert.Equal(0, Budget.Left(BudgetKind.Pixels));
+
+        // A second model fits in only when the first one is gone.
         var second = EditorRun.Attribute(editor.Place("Model"), "model_0_path");
         Assert.Throws<InvalidDataException>(() => second.Value = "a.glb");
         path.Value = "";
@@ -238,7 +243,7 @@ public sealed class LevelBudgetTests
         SceneManager.Load("Next");
         level.Host.Step();
         Assert.True(CanLoad("gong.ogg"));
-        LevelMemory.Open(level.Level);
+        LevelMemory.Open(level.Level); // Opens the level for the first time, which starts a new budget.
         Assert.True(CanLoad("chime.ogg"));
 
         bool CanLoad(string song)
@@ -256,6 +261,8 @@ public sealed class LevelBudgetTests
         var materials = editor.Builder.ResourceManager.MaterialProvider;
         var picture = new Texture2D(2048, 2048).ToPng();
         foreach (var name in "abcdef") File.WriteAllBytes(Path.Combine(editor.Builder.Level!.Path!, name + ".png"), picture);
+
+        // Other materials use almost half of the budget for pictures.
         foreach (var name in "abcd") AddMaterial(name.ToString(), ("_MainTex", name + ".png"));
 
         var record = AddMaterial("e", ("_MainTex", "e.png"), ("_BumpMap", "f.png"));
@@ -286,6 +293,7 @@ public sealed class LevelBudgetTests
 
         var root = level.Build();
 
+        // The budget is nearly used up.
         Assert.InRange(root.GetComponentsInChildren<BlockContext>().Count, 30_000, LevelBudget.Limit(BudgetKind.Objects));
         Assert.Single(level.Messages, message => message!.Contains("[Inner]"));
         Assert.NotNull(level.Find(BystanderGuid));

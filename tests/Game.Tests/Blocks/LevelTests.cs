@@ -13,7 +13,7 @@ namespace Rollendra.Game.Tests.Blocks;
 public sealed class LevelTests
 {
     /// <summary>In the example level, the pad opens the gate within 1.5 seconds.</summary>
-    private const string PadGuid = "7d21c0aa", GateGuid = "90ab12cd";
+    private const string PadGuid = "7d21c0aa", GateGuid = "90ab12cd", TrackGuid = "1f2e3d4c", BridgeGuid = "33445566";
     private const float ClosedHeight = 2, OpenHeight = -0.05f;
 
     [Fact]
@@ -35,7 +35,7 @@ public sealed class LevelTests
         Assert.InRange(gate.Transform.Position.y, 0.5f, 1.5f);
         level.Host.Step(1);
         Assert.Equal(OpenHeight, gate.Transform.Position.y, 3);
-        Assert.Equal(-2, gate.Transform.Position.x, 3);
+        Assert.Equal(-2, gate.Transform.Position.x, 3); // It moves only down.
     }
 
     [Fact]
@@ -64,8 +64,9 @@ public sealed class LevelTests
     {
         using var level = new TestLevel("Example");
         level.Build();
-        var materials = level.Find("1f2e3d4c").GetComponent<MeshRenderer>()!.SharedMaterials;
+        var materials = level.Find(TrackGuid).GetComponent<MeshRenderer>()!.SharedMaterials;
 
+        // The track has "FloorAlt" in place of "Floor", and "Medium" by default.
         Assert.Same(level.Resources.MaterialProvider.GetMaterial("FloorAlt"), materials[0]);
         Assert.Same(level.Resources.MaterialProvider.GetMaterial("Medium"), materials[1]);
     }
@@ -75,14 +76,14 @@ public sealed class LevelTests
     {
         using var level = new TestLevel("Example");
         level.Build();
-        var bridge = level.Find("33445566");
+        var bridge = level.Find(BridgeGuid);
         var plank = bridge.GetComponentInChildren<Move>()!;
 
-        // The copy sets the duration. All else comes from the group.
+        // The placed bridge sets the duration to 2.5 seconds. All else comes from the group.
         Assert.Equal(new Vector3(0, 1, 0), plank.Distance);
         Assert.Equal(2.5f, plank.Duration);
         Assert.Equal(["Duration"], bridge.GetComponent<ConnectorFragment>()!.Attributes.Select(attribute => attribute.Name));
-        Assert.NotEqual(level.Guids, plank.GetComponent<BlockContext>()!.BlockGuidManager);
+        Assert.NotEqual(level.Guids, plank.GetComponent<BlockContext>()!.BlockGuidManager); // GUIDs repeat in each copy.
     }
 
     [Fact]
@@ -186,7 +187,7 @@ public sealed class LevelTests
         Assert.True(level.Log.Logs.Count <= 2, fault);
         Assert.Equal(new Vector3(1, 2, 3), level.Find(BystanderGuid).Transform.Position);
 
-        // A missing GUID is added, and one that is taken is replaced.
+        // Only the GUID may differ: a missing one is added, and one that is taken is replaced.
         var (storedItem, savedItem) = (stored.Children[1].Item!, saved.Children[1].Item!);
         if (fault == "GUID") savedItem.GUID = BystanderGuid;
         else storedItem.GUID = savedItem.GUID;
@@ -210,6 +211,8 @@ public sealed class LevelTests
         }
 
         level.Build();
+
+        // There are far fewer messages than groups.
         Assert.InRange(level.Log.Logs.Count(log => log.Message!.Contains("makes the level too large")), 1, 500);
         Assert.Equal(new Vector3(1, 2, 3), level.Find(BystanderGuid).Transform.Position);
     }

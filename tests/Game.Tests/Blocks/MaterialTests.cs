@@ -43,6 +43,7 @@ public sealed class MaterialTests : IDisposable
         var text = File.ReadAllText(temp["Level/materials/Floor.json"]);
         var copy = resources.Read<LevelMaterial>("materials/Floor")!;
 
+        // A standard material has such numbers and switches by default.
         Assert.Contains("\"Value\": 1.0", text);
         Assert.Contains("\"Value\": false", text);
         Assert.Equal(record.Properties.Select(property => (property.Key, property.Type, property.Value)),

@@ -54,7 +54,7 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void Folders_with_a_backslash_in_their_name_are_not_listed()
     {
-        // On Linux, these are names with a backslash.
+        // On Linux, a name can contain a backslash. The root may have one, but inside the root it separates folders.
         var own = new JsonFileStorage(temp["my\\root"]);
         own.Write("Trip/One/level", 1);
         Directory.CreateDirectory(Path.Combine(own.Root, "Trip\\One"));

@@ -114,9 +114,9 @@ public class ValueTests
         var text = Write(typeof(AdapterBindings), bindings)!;
         var read = (AdapterBindings)Read(typeof(AdapterBindings), text)!;
 
-        Assert.EndsWith("|Force&77aa00ff&", text);
+        Assert.EndsWith("|Force&77aa00ff&", text); // It has no bindings.
         Assert.Equal("Up & down | 50%: all", read.CompositeBindings[0].Name);
-        Assert.Equal("scriptgraph_0_speed%:&|[a1b2c3d4]", read.CompositeBindings[0].Bindings[0].ToString());
+        Assert.Equal("scriptgraph_0_speed%:&|[a1b2c3d4]", read.CompositeBindings[0].Bindings[0].ToString()); // ATTRIBUTE[GUID]
         Assert.Equal(text, Write(typeof(AdapterBindings), read));
     }
 
@@ -134,9 +134,11 @@ public class ValueTests
         Assert.Equal("a1b2c3d4||", objects.Serialize(new[] { target, stranger, null }, context));
         Assert.Equal<SceneObject?>([target, null, null], (SceneObject?[])objects.Deserialize("a1b2c3d4||ffffffff", context)!);
 
-        // Stands for a missing trigger.
+        // This name stands for a missing trigger.
         var trigger = (ITrigger)TransformUtils.GetTransform(typeof(Trigger)).Deserialize("ffffffff#A#B", context)!;
         Assert.Equal("lol", trigger.Name);
+
+        // The GUID is taken, and the object has one.
         Assert.Throws<ArgumentException>(() => guids.SetGuid("a1b2c3d4", stranger));
         Assert.Throws<ArgumentException>(() => guids.Register(target));
     }

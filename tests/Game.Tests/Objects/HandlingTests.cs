@@ -8,7 +8,7 @@ namespace Rollendra.Game.Tests.Objects;
 /// <summary>How quickly the marble responds to its player. The built-in levels are designed for these values.</summary>
 public class HandlingTests
 {
-    private const float TopSpeed = 12, Brisk = 0.9f * TopSpeed;
+    private const float TopSpeed = 12, NearTopSpeed = 0.9f * TopSpeed;
 
     [Fact]
     public void Keys_start_stop_and_turn_the_marble()
@@ -20,7 +20,7 @@ public class HandlingTests
         run.Host.Step();
         Assert.InRange(body.Velocity.z, 0.3f, 0.6f);
 
-        var secondsToStart = run.SteerUntil(Vector3.Forward, () => body.Velocity.z > Brisk);
+        var secondsToStart = run.SteerUntil(Vector3.Forward, () => body.Velocity.z > NearTopSpeed);
         Assert.InRange(secondsToStart, 0.9f, 1.6f);
         run.Host.Step(3);
         Assert.InRange(body.Velocity.z, 0.95f * TopSpeed, TopSpeed);
@@ -29,7 +29,7 @@ public class HandlingTests
         var secondsToStop = run.SteerUntil(Vector3.Back, () => body.Velocity.z <= 0);
         var stoppingDistance = body.Position.z - from;
         Assert.InRange(stoppingDistance, 1, 4);
-        var secondsToTurn = secondsToStop + run.SteerUntil(Vector3.Back, () => body.Velocity.z < -Brisk);
+        var secondsToTurn = secondsToStop + run.SteerUntil(Vector3.Back, () => body.Velocity.z < -NearTopSpeed);
         Assert.InRange(secondsToTurn, 0.8f, 1.5f);
 
         // When the key is released, the marble rolls on for a while, but not for ever.
@@ -59,14 +59,15 @@ public class HandlingTests
     [InlineData(0.5f, 0.93f)]
     public void Brushing_a_wall_costs_hardly_any_speed(float key, float speedKept)
     {
+        const float wallX = 1;
         using var run = new BallRun();
-        BallRun.AddFloor(new Vector3(1.5f, 0, 0), new Vector3(1, 1, 2000));
+        BallRun.AddFloor(new Vector3(wallX + 0.5f, 0, 0), new Vector3(1, 1, 2000));
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step(3);
         var before = run.Body.Velocity.z;
         run.Ball.Direction = new Vector3(key, 0, 1).Normalized;
         run.Host.Step(2);
-        Assert.Equal(1 - BallRun.Radius, run.Body.Position.x, 0.01f);
+        Assert.Equal(wallX - BallRun.Radius, run.Body.Position.x, 0.01f);
         Assert.InRange(run.Body.Velocity.z / before, speedKept, 1.01f);
     }
 
@@ -104,11 +105,11 @@ public class HandlingTests
         Context.Settings.RealisticHandling = true;
         run.Host.Step(0.5f);
         Assert.True(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
-        Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
+        Assert.InRange(run.Body.Velocity.z, NearTopSpeed, TopSpeed);
         Context.Settings.RealisticHandling = false;
         run.Host.Step(0.5f);
         Assert.False(run.Ball.GetComponent<BallTorqueDriver>()!.Enabled);
-        Assert.InRange(run.Body.Velocity.z, Brisk, TopSpeed);
+        Assert.InRange(run.Body.Velocity.z, NearTopSpeed, TopSpeed);
     }
 
     [Theory, InlineData(false), InlineData(true)]

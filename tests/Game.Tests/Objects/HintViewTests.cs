@@ -57,7 +57,7 @@ public sealed class HintViewTests : IDisposable
         var message = (RectTransform)Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Transform;
         var screen = (RectTransform)message.GetComponentInParent<Canvas>()!.Root.Transform;
 
-        // The first view is the left half of the screen.
+        // The first view is the left half of the screen. The left edge of the hint must be on the screen, too.
         var (width, rightEdge) = (message.Size.x, message.AnchoredPosition.x + message.Size.x / 2);
         Assert.InRange(rightEdge, width, screen.Size.x / 2);
     }
@@ -103,7 +103,7 @@ public sealed class HintViewTests : IDisposable
         var message = Assert.Single(Messages);
         var letters = message.GetComponentInChildren<Label>()!;
         var usual = letters.Size;
-        message.Text = "Hit it till it is still; it will tilt if it is lit, little fellow";
+        message.Text = "Hit it till it is still; it will tilt if it is lit, little fellow"; // Long, but in narrow letters.
         Assert.Equal(usual, letters.Size);
         message.Text = "Roll through the ring and the gate opens, then hurry on to the golden finish";
         Assert.InRange(letters.Size, 1, usual - 1);

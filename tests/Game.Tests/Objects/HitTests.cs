@@ -107,7 +107,7 @@ public sealed class HitTests : IDisposable
         entity.Revive();
         Assert.Equal((true, Vector3.Zero, Quaternion.Identity), (run.Ball.SceneObject.Active, run.Body.Velocity, run.Body.Rotation));
         run.Host.Step(1);
-        Assert.InRange(run.Body.Velocity.z, 8, 12);
+        Assert.InRange(run.Body.Velocity.z, 8, 12); // It still steers forward.
     }
 
     [Fact]
@@ -140,7 +140,7 @@ public sealed class HitTests : IDisposable
         run.Host.Step(0.04f);
 
         var broken = hammer.Trigger();
-        Assert.True(entity.Alive);
+        Assert.True(entity.Alive); // Balls break only while the result is read.
         Assert.Equal(breaks ? [ball] : [], broken);
         Assert.Equal(!breaks, entity.Alive);
     }
@@ -169,7 +169,7 @@ public sealed class HitTests : IDisposable
     [Theory]
     [InlineData(TeamType.Team1, 5, 7)]
     [InlineData(TeamType.Team2, 8, 11)]
-    public void Balls_of_another_team_are_knocked_away_harder(TeamType team, float least, float most)
+    public void Balls_of_another_team_are_knocked_away_harder(TeamType team, float minSpeed, float maxSpeed)
     {
         var other = BallRun.AddBall(new Vector3(0, BallRun.Radius, 10));
         entity.Team = TeamType.Team1;
@@ -178,7 +178,7 @@ public sealed class HitTests : IDisposable
         run.Host.StepUntil(() => run.Body.Position.z > 9, 4);
         run.Ball.Direction = Vector3.Zero;
         run.Host.Step(0.1f);
-        Assert.InRange(other.GetComponent<Rigidbody>()!.Velocity.z, least, most);
+        Assert.InRange(other.GetComponent<Rigidbody>()!.Velocity.z, minSpeed, maxSpeed);
     }
 
     [Theory, InlineData(true), InlineData(false)]

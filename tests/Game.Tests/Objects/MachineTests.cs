@@ -69,7 +69,10 @@ public sealed class MachineTests : IDisposable
         Assert.True(new Vector3(0, 0, -2) == knife.blade.Position);
     }
 
-    /// <summary>One of the knives may be turned, or its path drawn backwards. Different stripes in one plane would flicker.</summary>
+    /// <summary>
+    /// One of the knives may be turned, or its path drawn backwards. Different stripes in one plane would flicker. Paths are drawn in x and
+    /// y, but lie on the floor.
+    /// </summary>
     [Theory]
     [InlineData(true, 180, false)]
     [InlineData(true, 120, false)]
@@ -162,6 +165,8 @@ public sealed class MachineTests : IDisposable
         }
 
         Assert.Equal([1, 1, 2, 2, 3, 2, 3, 2], counts);
+
+        // Boulders have the level's material "Stone".
         var stone = level.Resources.MaterialProvider.GetMaterial("Stone")!;
         Assert.Contains(stone, emitter.GetComponentInChildren<Boulder>()!.GetComponent<Renderer>()!.SharedMaterials);
     }
@@ -171,9 +176,10 @@ public sealed class MachineTests : IDisposable
     {
         level.WithBlocks(Item("a", "Emitter", "toemit=b"), Item("b", "Mace", "length=4")).Build();
         level.Host.Step(1);
-        Assert.Equal(-4, Assert.Single(level.Find("a").GetComponentsInChildren<MaceEnemy>()).head.Position.z, 0.01f);
+        var copy = Assert.Single(level.Find("a").GetComponentsInChildren<MaceEnemy>());
+        Assert.Equal(-4, copy.head.Position.z, 0.01f); // As far away as the original's length.
 
-        level.Find("a").GetComponent<EmitterFragment>()!.Attributes.First().Value = null;
+        level.Find("a").GetComponent<EmitterFragment>()!.Attributes.Single(attribute => attribute.Name == "ToEmit").Value = null;
         level.Host.Step(1.5f);
         Assert.Single(level.Find("a").GetComponentsInChildren<Boulder>());
         Assert.Empty(heard.Errors);
@@ -208,6 +214,7 @@ public sealed class MachineTests : IDisposable
         var start = saw.blade.Transform.Position;
         Assert.Equal(Vector3.Zero, saw.blade.Transform.LocalScale);
 
+        // The delay doesn't pass during a pause.
         saw.EnableTrigger();
         Clock.Scale = 0;
         level.Host.Step(3);
@@ -218,7 +225,7 @@ public sealed class MachineTests : IDisposable
         Assert.Equal(start, saw.blade.Transform.Position);
         level.Host.Step(0.7f);
         var resting = saw.blade.Transform.Position;
-        Assert.Equal(1.85f, Vector3.Distance(start, resting), 0.1f);
+        Assert.Equal(1.85f, Vector3.Distance(start, resting), 0.1f); // A little less than 2, because the path is a circle.
         level.Host.Step(0.3f);
         Assert.Equal(resting, saw.blade.Transform.Position);
 
@@ -248,11 +255,11 @@ public sealed class MachineTests : IDisposable
             farthest = MathF.Max(farthest, MathF.Max(MathF.Abs(slime.Transform.Position.x), MathF.Abs(slime.Transform.Position.z)));
         }
 
-        // Each hop is one unit long.
-        var (shortest, longest) = moves ? (2, width / 2) : (0, 0);
-        Assert.InRange(farthest, shortest, longest);
+        // Each hop is one unit long, so the slime can't move in the small fence. In the large one, it comes near the edge at some time.
+        var (min, max) = moves ? (2, width / 2) : (0, 0);
+        Assert.InRange(farthest, min, max);
 
-        // One every 0.8 seconds, for 4 to 6 seconds.
+        // A new one every 0.8 seconds, each for 4 to 6 seconds: about 5 to 7 at once.
         Assert.InRange(SceneManager.FindAll<SlimeAnimation>().Count(), 4, 8);
     }
 
@@ -320,6 +327,7 @@ public sealed class MachineTests : IDisposable
             emitter.EulerAngles += Vector3.Up * 3;
         }
 
+        // The plank follows the last turn in the next step. It has moved for 0.8 seconds, by 4 units a second.
         level.Host.Step();
         Assert.Equal(0, plank.Position.x, 0.01f);
         Assert.InRange(plank.Position.z, 2.5f, 4);

@@ -71,7 +71,7 @@ public sealed class MishapTests : IDisposable
         }
     }
 
-    /// <returns>The state of the marbles after a few seconds without the level's objects.</returns>
+    /// <returns>The state of the marbles after a few seconds without the level's objects, which could catch them again.</returns>
     private static string LetSettleAndDescribe(LevelRun run, List<Block> blocks)
     {
         blocks.ForEach(block => block.SceneObject.Active = false);

@@ -42,7 +42,7 @@ public sealed class ModelTests
         var model = level.Find("a").GetComponent<ModelImport>()!;
         var colliders = model.GetComponentsInChildren<MeshCollider>();
 
-        // The bridge has three parts and is 10 units long.
+        // The bridge is 10 units long. One object holds the colliders of its three parts.
         Assert.Empty(level.Messages);
         Assert.Equal(3, colliders.Count);
         Assert.Single(colliders.Select(collider => collider.SceneObject).Distinct());
@@ -90,6 +90,8 @@ public sealed class ModelTests
         model.Path = "bridge.glb";
 
         var parts = model.GetComponent<RendererFragment>()!.Materials;
+
+        // Only the first two parts get other materials.
         parts.Value = [.. parts.Value.Zip(picked, (part, record) => new MaterialMap(part.Key, materials.MaterialsMap[record]))];
 
         model.Path = "sign.glb";

@@ -41,13 +41,14 @@ public class MoverTests
     }
 
     /// <summary>
-    /// It stays at each end for a physics step of 0.02 seconds, or for the interval there. With 0.1 seconds at the start, it's away for
-    /// 0.02 / 0.12 = 0.17 of the time.
+    /// It stays at each end for a physics step of 0.02 seconds, or for the interval there. The last parameter is the part of the time that
+    /// it's away.
     /// </summary>
     [Theory]
     [InlineData("", 0.5f), InlineData("yoyo=True", 0.5f), InlineData("ease=InCubic", 0.5f), InlineData("duration=0.01", 0.5f)]
-    [InlineData("prependinterval=0.1", 0.17f), InlineData("appendinterval=0.1", 0.83f)]
-    [InlineData("prependinterval=0.1 appendinterval=0.1", 0.5f), InlineData("prependinterval=0.1 appendinterval=0.3 yoyo=True", 0.75f)]
+    [InlineData("prependinterval=0.1", 0.02f / 0.12f), InlineData("appendinterval=0.1", 0.1f / 0.12f)]
+    [InlineData("prependinterval=0.1 appendinterval=0.1", 0.5f)]
+    [InlineData("prependinterval=0.1 appendinterval=0.3 yoyo=True", 0.3f / 0.4f)]
     public void A_mover_without_duration_jumps_between_its_two_positions(string settings, float partAway)
     {
         const int steps = 480;
@@ -96,7 +97,7 @@ public class MoverTests
         OnStepComplete(block.GetComponent<MoveFragment>()!).OnObjectValueChanged += _ => moveReports++;
 
         level.Host.Step(1.5f);
-        Assert.InRange(block.Transform.EulerAngles.y, 38, 52);
+        Assert.InRange(block.Transform.EulerAngles.y, 38, 52); // Halfway through the second pass. Each takes a second.
         level.Host.Step(1);
 
         Assert.Equal(90, block.Transform.EulerAngles.y, 2);
@@ -114,7 +115,7 @@ public class MoverTests
         using var level = Load("movemanual_0_distance=0,0,5", out var block);
         var mover = block.GetComponent<MoveManual>()!;
         mover.Value = 0.5f;
-        Assert.Equal(0, block.Transform.LocalPosition.z);
+        Assert.Equal(0, block.Transform.LocalPosition.z); // Movers start with the first step.
 
         level.Host.Step();
         Assert.Equal(2.5f, block.Transform.LocalPosition.z);
@@ -141,12 +142,13 @@ public class MoverTests
 
         level.Host.Step(0.5f);
 
-        Assert.InRange(block.Transform.Position.y, -4, -2);
+        Assert.InRange(block.Transform.Position.y, -4, -2); // Half of the usual gravity of 50: 25 / 2 * 0.5 * 0.5 = 3.1.
         Assert.Equal(0.25f, block.GetComponent<Collider>()!.Surface.Bounce); // The rigidbody's bounciness takes precedence.
         Assert.Equal(ShadowCastingMode.ShadowsOnly, block.GetComponent<MeshRenderer>()!.ShadowCasting);
         Assert.Empty(level.Messages);
     }
 
+    /// <summary>The checkpoint reaches from (-2, 0, -1) to (2, 2, 1), and the balls have a radius of 0.4.</summary>
     [Theory]
     [InlineData(0, 0.5f, 0, 0, 0.5f, 0)]
     [InlineData(2, 1.9f, 0, 1.6f, 1.6f, 0)]
@@ -255,6 +257,7 @@ public class MoverTests
         Assert.InRange(Vector3.Distance(new Vector3(2 + expectedShift, 2, -2), level.Find("0000000c").Transform.Position), 0, 0.3f);
     }
 
+    /// <summary>The crate lies on a floor outside its group, so it should stay where it is.</summary>
     [Fact]
     public void A_loose_block_does_not_flicker_when_its_group_jumps_back()
     {
@@ -277,7 +280,7 @@ public class MoverTests
     }
 
     [Fact]
-    public void A_mover_in_a_mirrored_and_turned_group_keeps_its_direction()
+    public void A_mover_in_a_mirrored_group_keeps_its_direction_when_the_group_turns()
     {
         using var level = Load("move_0_distance=2,0,0 move_0_onetime=False move_0_loops=1", out var gate);
         var group = gate.Transform.Parent!;
@@ -288,7 +291,7 @@ public class MoverTests
         gate.GetComponent<Move>()!.StartTransition();
         level.Host.Step(1.5f);
 
-        // The mirror reverses both moves.
+        // Seen from the group, the mirror reverses both moves.
         Assert.True(new Vector3(-2 - 2, 0, 0) == gate.Transform.LocalPosition, gate.Transform.LocalPosition.ToString());
     }
 
@@ -369,7 +372,7 @@ public class MoverTests
         var before = passes;
         level.Host.Step(0.1f);
 
-        // Without a limit, this number would double with each pass.
+        // Each start adds another mover, up to a limit. Without the limit, their number would double with each pass.
         Assert.InRange(passes - before, 2, 100);
     }
 

@@ -22,12 +22,12 @@ public sealed class PathTests : IDisposable
         run.Ball.Direction = Vector3.Forward;
         run.Host.Step(8);
 
-        // One every 0.25 seconds, at a speed of 11 to 12.
+        // One point every 0.25 seconds, so almost 5 seconds, at a speed of 11 to 12.
         Assert.Equal(20, path.Points.Length);
         Assert.Equal(run.Body.Position, path.Points[^1]);
         Assert.InRange(path.Points[^1].z - path.Points[0].z, 4.5f * 11, 5 * 12);
         path.Length = 0;
-        Assert.Single(path.Points);
+        Assert.Single(path.Points); // The present position.
     }
 
     [Theory]
@@ -51,7 +51,7 @@ public sealed class PathTests : IDisposable
         run.Host.Step(0.3f);
         Assert.Equal((breaks, !breaks), (SceneManager.Find<Shatter>() != null, ball.IsAlive));
 
-        run.Host.Step(2.2f);
+        run.Host.Step(2.2f); // Shards disappear after 2 seconds, and falling balls after 1.5.
         Assert.True(SceneManager.Find<Shatter>() == null && !ball.IsAlive);
     }
 

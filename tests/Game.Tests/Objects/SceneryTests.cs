@@ -178,6 +178,7 @@ public sealed class SceneryTests : IDisposable
         Assert.True(run.Host.StepUntil(() => Corners()[0].y < placed[0].y - 0.05f, 1));
         Assert.True(Corners()[1].y > placed[1].y);
 
+        // The plate returns to its place on the ground, even if the ground has turned.
         ball.Position = new Vector3(0, 0.42f, 2);
         ground.EulerAngles += Vector3.Up * 90;
         run.Host.Step(1);

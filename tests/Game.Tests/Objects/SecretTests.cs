@@ -148,8 +148,8 @@ public sealed class SecretTests : IDisposable
     }
 
     [Theory]
-    [InlineData("\"secretpath_0_id\": \"Drop\"")]
-    [InlineData("\"secretpath_0_type\": \"Skin\", \"secretpath_0_id\": \"Soccer\"")]
+    [InlineData("\"secretpath_0_id\": \"Drop\"")] // This level isn't locked.
+    [InlineData("\"secretpath_0_type\": \"Skin\", \"secretpath_0_id\": \"Soccer\"")] // Only the built-in campaign has skins as prizes.
     public void Secret_paths_to_unavailable_prizes_are_reported_and_removed(string prize)
     {
         LoggedErrors.Expect("Failed to deserialize");
@@ -161,7 +161,7 @@ public sealed class SecretTests : IDisposable
         Assert.Contains("] is not valid", Assert.Single(Game.Race.GameManager.Instance!.Logs).Exception);
     }
 
-    /// <summary>Lines run along x or z, with whole numbers as coordinates. The end piece lies 3 units after the last step.</summary>
+    /// <summary>Lines run along x or z, and fractions of coordinates are cut off. The end piece lies 3 units after the last step.</summary>
     [Theory]
     [InlineData("0,0,0 5.7,0,0.4 5.2,0,6.9", "0,0 2,0 4,0 5,0 5,2 5,4 5,7")]
     [InlineData("0,3,0 0,0,5", "0,0 0,2 0,4 0,7")]
@@ -198,15 +198,15 @@ public sealed class SecretTests : IDisposable
     [InlineData(true)]
     [InlineData(false)]
     [InlineData(true, true)]
-    public void A_present_unlocks_its_skin_only_for_a_living_ball(bool lives, bool vanishes = false)
+    public void A_touched_present_unlocks_its_skin_unless_the_ball_dies_at_once(bool lives, bool presentVanishes = false)
     {
         using (var run = Open("Skins"))
         {
             Put(run.Ball, run.Find("Present").Position);
             run.Host.Step(0.2f);
             if (!lives) run.Ball.Kill();
-            if (vanishes) run.Find("Present").SceneObject.Active = false;
-            run.Host.Step(1);
+            if (presentVanishes) run.Find("Present").SceneObject.Active = false;
+            run.Host.Step(1); // The skin is unlocked half a second after the touch.
         }
 
         using var again = Open("Skins");

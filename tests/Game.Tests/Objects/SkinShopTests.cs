@@ -19,7 +19,7 @@ public sealed class SkinShopTests : IDisposable
 {
     private const string Level = "Showcase/Skins";
 
-    private const float CloseUpDistance = 2;
+    private const float CloseUpDistance = 2, BallHeight = 0.42f;
 
     private readonly TemporaryFolder temp = new TemporaryFolder().WithShowcase();
 
@@ -43,11 +43,11 @@ public sealed class SkinShopTests : IDisposable
             Assert.IsType<SoccerSkin>(run.Ball.Skin);
             var worn = SceneManager.FindAll<SkinCardUi>().Single(card => card.Active);
             Assert.Equal("SOCCER", worn.GetComponentInChildren<Engine.Ui.Label>()!.Text);
-            Assert.Equal(14, run.Ball.Transform.Position.z, 0.5f);
+            Assert.Equal(14, run.Ball.Transform.Position.z, 0.5f); // The shop holds the ball.
 
             user.Click(GoogleIcons.close);
             Assert.True(run.Host.StepUntil(() => run.Race.FinishedBalls.Count > 0, 10));
-            Assert.Equal([run.Ball], SceneManager.FindAll<GameEntity>());
+            Assert.Equal([run.Ball], SceneManager.FindAll<GameEntity>()); // The balls in the shop's previews are gone.
             Assert.Equal([run.Ball.Skin!], SceneManager.FindAll<Skin>());
         }
 
@@ -56,7 +56,7 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void Locked_skins_show_a_hint_and_secret_ones_are_hidden()
+    public void The_shop_explains_locked_skins_and_hides_secret_ones()
     {
         using var run = Play();
         var user = new User(run.Host);
@@ -133,7 +133,7 @@ public sealed class SkinShopTests : IDisposable
         run.Host.Step(1);
         Assert.Equal((false, before), (camera.Focus, (camera.Offset, camera.MinDistance)));
 
-        static void Put(GameEntity ball, float x, float z) => ball.GetComponent<Rigidbody>()!.Position = new Vector3(x, 0.42f, z);
+        static void Put(GameEntity ball, float x, float z) => ball.GetComponent<Rigidbody>()!.Position = new Vector3(x, BallHeight, z);
     }
 
     [Fact]
@@ -208,7 +208,7 @@ public sealed class SkinShopTests : IDisposable
     }
 
     [Fact]
-    public void Closing_a_hint_or_the_shop_does_not_pause_the_race()
+    public void Using_and_closing_the_shop_does_not_stop_the_other_player()
     {
         const string hint = "EARN A PLATINUM MEDAL IN EVERY LEVEL.";
         using var run = Play("--players", "2");
@@ -219,6 +219,7 @@ public sealed class SkinShopTests : IDisposable
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
         Assert.True(customer.Camera!.Viewport.Contains(User.CenterOf(user.Find(hint)) / screen));
 
+        // The other player can still steer.
         Keyboard.Press(KeyCode.UpArrow);
         run.Host.Step(0.1f);
         Assert.NotEqual(Vector3.Zero, other.GetComponent<Ball>()!.Direction);
@@ -270,22 +271,22 @@ public sealed class SkinShopTests : IDisposable
         var user = new User(run.Host);
         var shop = run.Find("SkinShop 3").Position;
         Enter();
-        user.Click("RAINBOW");
+        user.Click("RAINBOW"); // Locked.
         Assert.True(IsOpen && user.Sees("HINT"));
 
         SceneManager.Find<Timer>()!.Time = 0.01f;
         run.Host.Step(3);
         Assert.Equal((false, false, rollsOn), (IsOpen, user.Sees("HINT"), run.Ball.Controllable));
-        Assert.Equal(GoogleIcons.refresh, user.Focused);
+        Assert.Equal(GoogleIcons.refresh, user.Focused); // The button to play again.
 
-        run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(0, 0.42f, 0);
+        run.Ball.GetComponent<Rigidbody>()!.Position = new Vector3(0, BallHeight, 0);
         run.Host.Step(0.5f);
         Enter();
         Assert.False(IsOpen);
 
         void Enter()
         {
-            run.Ball.GetComponent<Rigidbody>()!.Position = shop + new Vector3(0, 0.42f, 0);
+            run.Ball.GetComponent<Rigidbody>()!.Position = shop + new Vector3(0, BallHeight, 0);
             run.Host.Step(1);
         }
     }
@@ -297,7 +298,7 @@ public sealed class SkinShopTests : IDisposable
 
     private static void Enter(LevelRun run, GameEntity ball, float x = 0)
     {
-        ball.GetComponent<Rigidbody>()!.Position = run.Find("Shop").Position + new Vector3(x, 0.42f, 0);
+        ball.GetComponent<Rigidbody>()!.Position = run.Find("Shop").Position + new Vector3(x, BallHeight, 0);
         run.Host.Step(1);
     }
 }

@@ -111,7 +111,10 @@ public sealed class SkinTests : IDisposable
         });
         Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position == position, 1));
         Assert.Equal(position, skin.Transform.Position);
-        foreach (var hat in SceneManager.FindAll<FloppyHat>()) Assert.Equal((5, 0), (hat.Transform.Position.x, hat.Transform.Position.z));
+
+        // Only the skin "Christmas" has one.
+        foreach (var hat in SceneManager.FindAll<FloppyHat>())
+            Assert.Equal((position.x, position.z), (hat.Transform.Position.x, hat.Transform.Position.z));
     }
 
     private static string[] Shown(Skin skin) =>
@@ -129,6 +132,8 @@ public sealed class SkinTests : IDisposable
             run.Host.Step();
             return skin.GetComponentInChildren<MarbleRenderer>()!;
         }).ToList();
+
+        // Red and green suffice to tell the colours apart. The materials differ, too.
         Assert.Equal(Style.Players, marbles.Select(marble => marble.Color), (a, b) => Math.Abs(a.r - b.r) + Math.Abs(a.g - b.g) < 0.01f);
         Assert.Equal(4, marbles.Select(marble => marble.Look).Distinct().Count());
     }

@@ -44,12 +44,12 @@ public sealed class SwitchTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_tile_that_is_about_to_leave_blinks()
+    public void Only_a_tile_that_is_about_to_move_away_blinks()
     {
         var tops = Grid("[[[false],[true]],[[true],[false]]]", 2).Select(tile => tile.GetComponent<MeshRenderer>()!).ToList();
         var plain = tops[0].SharedMaterial!.Color;
 
-        // Shortly before the next move, then after its start.
+        // Until the next move at 2 seconds, the first tile is away. Then it returns, and the second one moves away.
         level.Host.Step(1.56f);
         Assert.Equal([true, false], tops.Select(top => top.SharedMaterial!.Color == plain));
         level.Host.Step(0.6f);
@@ -155,7 +155,7 @@ public sealed class SwitchTests : IDisposable
         // The copy isn't in the container.
         Assert.Equal(1, Copies.Make(text.SceneObject).GetComponent<WorldText>()!.Opacity);
         level.Find("a").GetComponent<ProximityFragment>()!.Triggers.Single().Value = 0.5f;
-        Assert.Equal(0.6f, text.Opacity, 3);
+        Assert.Equal(0.6f, text.Opacity, 3); // Halfway from the minimum of 0.2 to 1.
     }
 
     [Theory, InlineData(true), InlineData(false)]

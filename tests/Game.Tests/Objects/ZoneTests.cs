@@ -41,7 +41,10 @@ public sealed class ZoneTests : IDisposable
         return ball.GetComponent<Rigidbody>()!;
     }
 
-    /// <summary>The numbers are the ball's position and its acceleration. A speed strip multiplies the ball's top speed of 12.</summary>
+    /// <summary>
+    /// The numbers are the ball's position and its acceleration. A speed strip multiplies the ball's top speed of 12. The square stream of
+    /// a fan pushes all balls that it touches, a round one only those whose middle is inside.
+    /// </summary>
     [Theory]
     [InlineData("ForceZone", "rotation=0,90,0 scale=4,4,4 forcezone_0_force=1,0,0", 0, 1, 0, 0, 0, -1)]
     [InlineData("Fan", "fan_0_force=30 fan_0_forcefieldlength=10 fan_0_forcefieldradius=2", 5, 0, 0, 30, 0, 0)]
@@ -71,16 +74,17 @@ public sealed class ZoneTests : IDisposable
             Block("SpeedStrip", "scale=4,1,4"),
             Block("Checkpoint", "scale=4,4,4"));
         level.Host.Step();
+        const int gravityZone = 0, frictionZone = 1, speedStrip = 2, checkpoint = 3;
         Bounds[] Marks(int zone, string name) => [.. level.Find($"0000000{zone}").GetComponentsInChildren<MeshRenderer>()
             .Where(mark => mark.Name == name).Select(mark => mark.Bounds)];
 
         // The zone itself reaches 2 units to each side.
-        var light = Bounds.Around([.. Marks(0, "Light").SelectMany(wall => new[] { wall.Min, wall.Max })]);
+        var light = Bounds.Around([.. Marks(gravityZone, "Light").SelectMany(wall => new[] { wall.Min, wall.Max })]);
         Assert.InRange(MathF.Max(light.extents.x, light.extents.z), 1.9f, 1.99f);
 
         // From the lowest to the highest.
-        var strip = level.Find("00000002").GetComponent<MeshRenderer>()!.Bounds;
-        Bounds[] marks = [Marks(1, "Plate")[0], Marks(1, "Border")[0], strip, Marks(3, "Line")[0]];
+        var strip = level.Find($"0000000{speedStrip}").GetComponent<MeshRenderer>()!.Bounds;
+        Bounds[] marks = [Marks(frictionZone, "Plate")[0], Marks(frictionZone, "Border")[0], strip, Marks(checkpoint, "Line")[0]];
         var heightBelow = 0f;
         foreach (var height in marks.Select(mark => mark.center.y))
         {
@@ -106,7 +110,7 @@ public sealed class ZoneTests : IDisposable
     [Theory]
     [InlineData("scale=2,1,1", 0, 12)]
     [InlineData("scale=2,1,1 fan_0_force=-80", 12, 0)]
-    [InlineData("scale=-2,1,1", -12, 0)]
+    [InlineData("scale=-2,1,1", -12, 0)] // A mirrored fan draws balls in.
     public void The_particles_of_a_fan_fly_along_its_whole_stream(string attributes, float from, float to)
     {
         Build(Block("Fan", attributes));
@@ -150,7 +154,7 @@ public sealed class ZoneTests : IDisposable
         Show(true);
         Assert.Equal((0.2f, 1000, 1, false), State()); // The zones' default values.
 
-        // Without the last zone, the ball would keep its last direction.
+        // The last zone stays, because without any gravity zone the ball would keep its last direction.
         void Show(bool on)
         {
             for (var i = 0; i < 4; i++) level.Find($"0000000{i}").Active = on;
@@ -235,6 +239,8 @@ public sealed class ZoneTests : IDisposable
             Block("Container", "position=0,50,0 rotation=0,90,0 move_0_distance=0,10,0"));
         var ball = MakeBall(new Vector3(0, 0.4f, 2.4f));
         ball.AngularVelocity = Vector3.One;
+
+        // Balls below and above the teleport aren't caught, but one that flies up into it is.
         var onTrackBelow = MakeBall(new Vector3(0, -1.3f, 0));
         var onTrackAbove = MakeBall(new Vector3(0, 3.4f, 0));
         var flyingUp = MakeBall(new Vector3(1, -4, 0));
@@ -292,10 +298,14 @@ public sealed class ZoneTests : IDisposable
     public void A_chain_of_teleports_carries_a_ball_on_but_not_in_circles(string destinations, int lastPlace)
     {
         Vector3[] positions = [new(0, 0, 0), new(10, 0, 0), new(20, 0, 0), new(0, 0, -2), new(30, 0, 0)];
-        Build([.. positions.Select((position, i) => i < destinations.Length
-            ? Block("Teleport", $"position={position.x},0,{position.z} teleport_0_destination=0000000{destinations[i]} "
-                + $"teleport_0_delay=0.1 teleport_0_exitforce=0,0,{(destinations[i] == '3' ? 4 : 0)}")
-            : Block("Container", $"position={position.x},0,{position.z}"))]);
+        Build([.. positions.Select((position, place) =>
+        {
+            var attributes = $"position={position.x},0,{position.z}";
+            if (place >= destinations.Length) return Block("Container", attributes);
+            var exitForce = destinations[place] == '3' ? 4 : 0;
+            attributes += $" teleport_0_destination=0000000{destinations[place]} teleport_0_delay=0.1";
+            return Block("Teleport", $"{attributes} teleport_0_exitforce=0,0,{exitForce}");
+        })]);
         var ball = MakeBall(positions[0]);
 
         for (var time = 0; time < 2; time++)
@@ -359,7 +369,7 @@ public sealed class ZoneTests : IDisposable
     [InlineData("2.5,1", -1, "00000001|00000002", "121")]
     [InlineData("0,3", -1, "00000001", "")]
     [InlineData("2,2", 0, "00000001", "")]
-    [InlineData("2,1", -1, "00000000|00000001", ".1")]
+    [InlineData("2,1", -1, "00000000|00000001", ".1")] // The grid can't contain itself.
     public void A_grid_repeats_its_pattern_of_blocks(string size, int width, string pattern, string laid)
     {
         LoggedErrors.Allow("as a tile");
@@ -376,7 +386,7 @@ public sealed class ZoneTests : IDisposable
         var rows = float.Parse(size.Split(',')[1]);
         var tiles = level.Find("00000000").Transform;
         var found = Enumerable.Range(0, tiles.ChildCount).Select(tiles.GetChild).ToDictionary(CellOf, tile => tile.SceneObject.Name);
-        var expected = laid.Split(' ').SelectMany((row, r) => row.Select((name, c) => (Cell: (c, r), Name: name.ToString())))
+        var expected = laid.Split(' ').SelectMany((names, row) => names.Select((name, column) => (Cell: (column, row), Name: $"{name}")))
             .Where(cell => cell.Name != ".");
         Assert.Equal(expected.ToDictionary(cell => cell.Cell, cell => cell.Name), found);
 
@@ -398,8 +408,8 @@ public sealed class ZoneTests : IDisposable
         level.Host.Step(0.6f);
         var message = SceneManager.Find<WorldMessage>()!;
         Assert.Equal(("TWELVE-SIGNS", 1), (message.Text, message.GetComponentInChildren<CanvasGroup>()!.Alpha));
-        Assert.InRange(message.GetComponentInChildren<Label>()!.Text.Length, 4, 7);
-        Assert.Equal(2, message.PositionInWorld!.Position.y, 3);
+        Assert.InRange(message.GetComponentInChildren<Label>()!.Text.Length, 4, 7); // 10 letters a second.
+        Assert.Equal(2, message.PositionInWorld!.Position.y, 3); // Halfway up the zone.
         level.Host.Step(1);
         Assert.Equal("TWELVE-SIGNS", message.GetComponentInChildren<Label>()!.Text);
 
@@ -415,7 +425,7 @@ public sealed class ZoneTests : IDisposable
     [InlineData(0.25f, 0, 1)]
     [InlineData(0, 0, 0)]
     [InlineData(0.25f, 0.5f, -1)]
-    public void Waves_lift_and_lower_everything_except_the_origin(float z, float wavesPerSecond, float height)
+    public void Waves_lift_and_lower_the_points_of_a_mesh(float z, float wavesPerSecond, float height)
     {
         var wave = new SceneObject("carpet").AddComponent<WaveDeformer>();
         wave.direction = Vector3.Forward;
@@ -438,6 +448,8 @@ public sealed class ZoneTests : IDisposable
         level.Host.Step(0.5f);
 
         var tiles = level.Find("00000000").Transform;
+
+        // The first tile falls. The decal has no collider, but still fills the second cell, from 3 to 6.
         Assert.True(tiles.GetChild(0).Position.y < -2);
         Assert.True(new Vector3(3, 1, 3) == tiles.GetChild(1).LossyScale);
         Assert.Equal(3, tiles.GetChild(1).Position.x, 3);

@@ -90,7 +90,7 @@ public sealed class CastShowcaseTests : IDisposable
         // The path has 30 steps along this line.
         const float pathZ = 14;
         Assert.Equal(30 + 1, saw.graph.Blackboard.Get<List<Vector3>>("path").Count);
-        saw.KillOnTouch = false;
+        saw.KillOnTouch = false; // Has no effect.
         Vector3? hit = null;
         victim.OnEntityKilled += force => hit = force;
         Put(victim, saw.Transform.Position + Vector3.Forward * 4.5f);
@@ -153,10 +153,12 @@ public sealed class CastShowcaseTests : IDisposable
     {
         using var run = Open("Cone");
         var cone = run.Find("Cone").GetComponent<Cone>()!;
+
+        // Its path has 40 steps.
         Assert.Equal(40 + 1, cone.graph.Blackboard.Get<List<Vector3>>("path").Count);
         Put(run.Ball, cone.Transform.Position + Vector3.Back * 4.5f);
         Assert.Equal("Walk Notice Run Hide", StatesUntil(run, cone.graph, () => cone.graph.Current!.Name == "Hide"));
-        Assert.InRange(cone.Transform.Position.Distance(run.Ball.Transform.Position), 2.3f, 2.5f);
+        Assert.InRange(cone.Transform.Position.Distance(run.Ball.Transform.Position), 2.3f, 2.5f); // It hides at 2.5.
 
         Put(run.Ball, Vector3.Forward);
         Assert.Equal("Hide Look back Walk", StatesUntil(run, cone.graph, () => cone.graph.Current!.Name == "Walk"));
@@ -167,6 +169,8 @@ public sealed class CastShowcaseTests : IDisposable
     {
         using var run = Open("Bowling Ball");
         var bowling = run.Find("Bowling ball").GetComponentInChildren<BowlingBall>()!;
+
+        // The circle has a radius of 2, which the ball doesn't keep exactly.
         Assert.False(run.Host.StepUntil(() => bowling.Transform.Position.Distance(bowling.center.Position) is < 1.5f or > 3.2f, 10));
 
         Put(run.Ball, bowling.center.Position);
@@ -221,7 +225,7 @@ public sealed class CastShowcaseTests : IDisposable
     public void A_blocker_beside_a_rim_neither_traps_nor_buries_a_marble()
     {
         // A blocker that lands at 4 reaches to 4.5. Up to the rim at 5, there is too little room for a marble.
-        const float outermostLanding = 4, besideRim = 4.55f, beyondRim = 5.5f;
+        const float outermostLanding = 4, besideRim = 4.55f, beyondRim = 5.5f, ballRadius = 0.41f;
         using var run = Open("Blockers", "--players", "4");
         var blocker = run.Find("Blocker").GetComponent<BlockerAi>()!;
         var pinned = 0;
@@ -229,7 +233,8 @@ public sealed class CastShowcaseTests : IDisposable
         {
             run.Host.StepUntil(() => blocker.Move != null, 2);
             var end = blocker.Transform.Position + blocker.Move!.Value;
-            if (MathF.Abs(end.x) > outermostLanding - 0.1f && blocker.Move.Value.x != 0)
+            var isMovingToRim = MathF.Abs(end.x) > outermostLanding - 0.1f && blocker.Move.Value.x != 0;
+            if (isMovingToRim)
             {
                 var ball = run.Race.Players[pinned++ % 4];
                 Put(ball, end.SetX(MathF.Sign(end.x) * besideRim));
@@ -238,7 +243,7 @@ public sealed class CastShowcaseTests : IDisposable
                 var isOnFloor = ball.Alive && position.y > 0.35f;
                 var isOverRim = MathF.Abs(position.x) > beyondRim;
                 Assert.True(isOnFloor || isOverRim);
-                Assert.True(position.Distance(end + Vector3.Up * 0.41f) > 0.5f, $"{position - end}");
+                Assert.True(position.Distance(end + Vector3.Up * ballRadius) > 0.5f, $"{position - end}"); // Not inside the blocker.
             }
 
             run.Host.StepUntil(() => blocker.Move == null, 2);

@@ -49,7 +49,7 @@ public sealed class ChapterTests : IDisposable
             Assert.False(skins.HasSkin("Rainbow") || skins.HasSkin("HBall"));
             run.AwaitStart();
             Assert.True(Manages(run, level, SimulatedPlayer.Skill.Good, TimesOf(level).MedalTimes[^1]), $"No special medal in {level}.");
-            Assert.Equal(levels.IndexOf(level) >= levels.IndexOf("Blue C"), skins.HasSkin("Mace"));
+            Assert.Equal(levels.IndexOf(level) >= levels.IndexOf("Blue C"), skins.HasSkin("Mace")); // For a good time there.
             Assert.True(Music.IsPlaying);
             songs.Add(Music.Clip);
             if (level == levels[^1]) break;
@@ -160,7 +160,7 @@ public sealed class ChapterTests : IDisposable
         var body = run.Ball.GetComponent<Rigidbody>()!;
         for (var sideways = 3; sideways <= 9; sideways++)
         {
-            body.Position = new Vector3(x - 1, y + 0.5f, z + 1);
+            body.Position = new Vector3(x - 1, y + 0.5f, z + 1); // Above the end of the ramp, on the side of the stairs.
             body.AngularVelocity = Vector3.Zero;
             body.Velocity = new Vector3(-sideways, 4, 16);
             run.Host.Step(0.8f);

@@ -9,7 +9,7 @@ namespace Rollendra.Game.Tests.Play;
 /// <summary>The hidden prizes of the built-in levels can be won by steering with four keys.</summary>
 public sealed class HiddenPrizeTests : IDisposable
 {
-    private const float Careful = 4;
+    private const float CarefulSpeed = 4;
 
     private readonly TemporaryFolder temp = new();
 
@@ -44,10 +44,11 @@ public sealed class HiddenPrizeTests : IDisposable
         float[][] detourPoints = [.. detour.Split(' ').Select(point => Array.ConvertAll(point.Split(','), Number))];
         var detourStart = new Vector2(detourPoints[0][0], detourPoints[0][1]);
         var safe = Lines.Read(level).Safe;
-        var fork = safe.Way.Index().MinBy(point => (point.Item - detourStart).Length).Index;
-        var points = safe.Points[..Math.Max(fork, 1)]; // The ball starts at the first point.
-        var pace = new Line.Pace(points[^1][0], points[^1][1], Length: 100, Careful);
-        var line = new Line { Points = [.. points, .. detourPoints], Waits = waits, Paces = [pace] };
+        var nearestIndex = safe.Way.Index().MinBy(point => (point.Item - detourStart).Length).Index;
+        var pointsBefore = safe.Points[..Math.Max(nearestIndex, 1)]; // The ball starts at the first point.
+        var fork = pointsBefore[^1];
+        var slowDetour = new Line.Pace(fork[0], fork[1], Length: 100, CarefulSpeed);
+        var line = new Line { Points = [.. pointsBefore, .. detourPoints], Waits = waits, Paces = [slowDetour] };
 
         Assert.False(IsWon(prize));
         SimulatedPlayer.Take(run.Ball, SimulatedPlayer.Skill.Good, new Lines(Safe: line, Fast: line), seed: 0);

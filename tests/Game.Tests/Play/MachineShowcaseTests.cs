@@ -54,8 +54,9 @@ public sealed class MachineShowcaseTests : IDisposable
         for (var i = 0; i < 4; i++)
         {
             // Side by side, or two by two.
-            var column = apartZ == 0 ? i - 1.5f : i % 2 * 2 - 1;
-            var row = i / 2 * 2 - 1;
+            var side = i % 2 == 0 ? -1 : 1;
+            var column = apartZ == 0 ? i - 1.5f : side;
+            var row = i < 2 ? -1 : 1;
             Put(run.Race.Players[i], x + apartX * column, z + apartZ * row);
             run.Race.Players[i].OnEntityKilled += forces.Add;
         }
@@ -104,11 +105,11 @@ public sealed class MachineShowcaseTests : IDisposable
     public void A_marble_swallowed_on_its_return_dies_only_once()
     {
         using var run = Play("Vacuum");
-        Keyboard.Press(KeyCode.R);
+        Keyboard.Press(KeyCode.R); // Sends the marble back to its last checkpoint.
         run.Host.Step(0.1f);
-        Put(run.Ball, -2, 10);
+        Put(run.Ball, -2, 10); // Near the vacuum.
         Assert.True(run.Host.StepUntil(() => !run.Ball.Alive, 1.5f));
-        AssertAllComeBack(run);
+        AssertAllComeBack(run); // With a single death.
     }
 
     [Fact]

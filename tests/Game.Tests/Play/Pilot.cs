@@ -22,8 +22,8 @@ public sealed class Pilot : Controller
     private float distance;
     private int nextStop;
 
-    /// <summary>Where the ground of the current stop was when the ball arrived there, or null if the ball isn't waiting.</summary>
-    private Vector2? groundAtArrival;
+    /// <summary>Where the object under the current stop was when the ball arrived there, or null if the ball isn't waiting.</summary>
+    private Vector2? carrierAtArrival;
 
     /// <summary>A place at which to wait until something has happened, such as a lift being up.</summary>
     /// <param name="On">The object that carries the place along, if any.</param>
@@ -61,7 +61,7 @@ public sealed class Pilot : Controller
     private void BeginAgain()
     {
         distance = route.Nearest(Position, 0, route.Length);
-        groundAtArrival = null;
+        carrierAtArrival = null;
         nextStop = stops.FindIndex(stop => stop.At >= distance) is >= 0 and var next ? next : stops.Count;
     }
 
@@ -70,12 +70,13 @@ public sealed class Pilot : Controller
     {
         if (nextStop == stops.Count) return null;
         var stop = stops[nextStop].Stop;
-        if (groundAtArrival is null && (stop.Place - Position).Length > 1) return null;
+        var isWaiting = carrierAtArrival is not null;
+        if (!isWaiting && (stop.Place - Position).Length > 1) return null;
 
-        var ground = stop.On is { } raft ? PositionOf(raft) : Vector2.Zero;
-        groundAtArrival ??= ground;
-        if (!stop.Until(GetComponent<GameEntity>()!)) return stop.Place + ground - groundAtArrival;
-        groundAtArrival = null;
+        var carrier = stop.On is { } transform ? PositionOf(transform) : Vector2.Zero;
+        carrierAtArrival ??= carrier;
+        if (!stop.Until(GetComponent<GameEntity>()!)) return stop.Place + carrier - carrierAtArrival;
+        carrierAtArrival = null;
         nextStop++;
         return null;
     }

@@ -100,7 +100,7 @@ public sealed class ShowcaseTests : IDisposable
             run.Host.Step(1.6f);
         }
 
-        Assert.InRange(body.Position.z, 30, 31);
+        Assert.InRange(body.Position.z, 30, 31); // It has rolled down a little. The plate ends at 32.75.
     }
 
     [Fact]
@@ -138,7 +138,7 @@ public sealed class ShowcaseTests : IDisposable
     private static Pilot.Stop[] TakeFerry(LevelRun run, float waitZ, float nearEnd, float farEnd)
     {
         var ferry = run.Find("Ferry");
-        var middleOfFerry = nearEnd - 2;
+        var middleOfFerry = nearEnd - 2; // The ferry is 4 units long, and its position is that of its far edge.
         return
         [
             new(new Vector2(0, waitZ), _ => ferry.Position.z < nearEnd + 0.05f),

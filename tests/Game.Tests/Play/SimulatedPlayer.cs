@@ -123,6 +123,8 @@ public sealed class SimulatedPlayer : Controller
     /// <summary>The acceleration that it dares to use in bends and for braking.</summary>
     private float Grip => Acceleration * TopSpeed * 0.7f * skill.Courage;
 
+    private bool IsOnWall => Wall != Vector2.Zero;
+
     /// <summary>Towards the wall on which the ball rolls; zero on a floor.</summary>
     private Vector2 Wall => GetComponent<Gravity>()!.Direction is { y: > -0.5f } down ? new Vector2(down.x, down.z) : Vector2.Zero;
 
@@ -151,7 +153,7 @@ public sealed class SimulatedPlayer : Controller
 
     protected override void Update()
     {
-        if (Wall == Vector2.Zero) floorHeight = Transform.Position.y;
+        if (!IsOnWall) floorHeight = Transform.Position.y;
         if (past.Count > 0 && (past.Last().Position - Position).Length > TeleportDistance) BeginAnew();
 
         // On a wall, climbing counts as speed away from the lane.
@@ -166,7 +168,7 @@ public sealed class SimulatedPlayer : Controller
 
         BeginOrEndWait();
         if (secondsToDecision <= 0) Decide();
-        ball.Direction = Wall == Vector2.Zero ? new Vector3(key.x, 0, key.y) : GetComponent<HumanController>()!.ToWorldDirection(KeyOnWall);
+        ball.Direction = IsOnWall ? GetComponent<HumanController>()!.ToWorldDirection(KeyOnWall) : new Vector3(key.x, 0, key.y);
     }
 
     /// <summary>The key "up" makes the ball climb. On a wall to the left, the keys are therefore turned by 90 degrees.</summary>
@@ -190,6 +192,7 @@ public sealed class SimulatedPlayer : Controller
         {
             if (waitingSpot is not null)
             {
+                // The ball is near the place, or as far beyond it as a ferry has carried it.
                 var carriedByFerry = (waitingSpot.Position - route[waitDistance]).Length;
                 distance = route.Nearest(Position, waitDistance - 2, waitDistance + 2 + carriedByFerry);
             }

@@ -102,6 +102,8 @@ public sealed class EnemyTaskTests : IDisposable
             location = board.Find<Vector3>("place"),
             compensateForVelocity = true,
         });
+
+        // The first task reads the speed from the marble, the second one is told.
         Run(new PredictDirection { Target = marble.GetComponent<Rigidbody>(), AttackSpeed = speed });
 
         Assert.False(search.IsRunning);
@@ -109,7 +111,7 @@ public sealed class EnemyTaskTests : IDisposable
         Near(new Vector3(lead, 0, 4).Normalized, Agent.Forward);
     }
 
-    /// <summary>The ground is checked every 0.25 units, up to 1.75, and the last 0.5 units are left out.</summary>
+    /// <summary>The ground is checked every 0.25 units, up to 1.75. The last 0.5 units are left out, and before a wall 0.75.</summary>
     [Theory]
     [InlineData(9, 0, 1.25f)]
     [InlineData(1.1f, 0.4f, 1.25f)]
@@ -146,7 +148,7 @@ public sealed class EnemyTaskTests : IDisposable
     [Theory]
     [InlineData(false, false, "1 2 3 3 3 3 3 3 3")]
     [InlineData(true, false, "1 2 3 1 2 3 1 2 3")]
-    [InlineData(true, true, "1 2 3 3 2 1 1 2 3")]
+    [InlineData(true, true, "1 2 3 3 2 1 1 2 3")] // It visits the point at each end twice.
     public void An_enemy_follows_its_path_once_in_a_loop_or_back_and_forth(bool loop, bool patrol, string places)
     {
         var task = Run(new FollowPath { path = Along(1, 2, 3), speed = 1000, loop = loop, patrol = patrol }, 0);

@@ -37,7 +37,7 @@ public sealed class BumperTests
 
     [Theory]
     [InlineData(8, 16, 8)]
-    [InlineData(12, 5, 12)]
+    [InlineData(12, 5, 12)] // The lower limit takes precedence.
     [InlineData(1e38f, 1e38f, 1000)] // No bumper pushes harder than this.
     public void A_round_bumper_pushes_marbles_back_horizontally_and_flashes(float least, float most, float expected)
     {
@@ -50,7 +50,7 @@ public sealed class BumperTests
         Assert.True(Vector3.Distance(Vector3.Back * expected, Hit(run, bumper, speed: 6)) < 0.01f);
         Assert.Equal(0, Glow(other));
         run.Host.Step(0.6f);
-        Assert.Equal(0, Glow(bumper));
+        Assert.Equal(0, Glow(bumper)); // The flash is over.
     }
 
     /// <summary>The push is 1.2 times the marble's speed, but at least 8 and at most 16.</summary>
@@ -109,12 +109,13 @@ public sealed class BumperTests
         level.WithBlocks($$""" "GUID": "a", "ID": "ProceduralBumper", "Attributes": { "proceduralbumper_0_caps": "{{caps}}" } """).Build();
         var rail = level.Find("a").GetComponent<ProceduralBumper>()!;
         rail.Curve = BezierCurve.CreateQuadrantXz(5);
+        var endOfRail = new Vector3(0, 0, 5);
 
         var built = rail.GetComponentsInChildren<RoundBumper>();
         Assert.Empty(level.Messages);
         Assert.Equal(count, built.Count);
-        if (count > 0) Assert.True(Vector3.Distance(new Vector3(0, 0, 5), built[^1].Transform.Position) < 0.01f);
+        if (count > 0) Assert.True(Vector3.Distance(endOfRail, built[^1].Transform.Position) < 0.01f);
         Assert.All(built.Append<Bumper>(rail), part => Assert.Equal(Color.Rgb(0x00FF00), part.BumperRenderer!.SharedMaterial!.Color));
-        Assert.Empty(new LevelSerializer().Serialize(rail.SceneObject, ignoreRoot: false)!.Children);
+        Assert.Empty(new LevelSerializer().Serialize(rail.SceneObject, ignoreRoot: false)!.Children); // Only the setting is stored.
     }
 }

@@ -31,14 +31,14 @@ public sealed class CatapultTests : IDisposable
     [InlineData(55, 24, 1.05f)]
     [InlineData(80, 22, -0.6f)]
     [InlineData(55, 24, 0, 8)]
-    public void A_marble_is_thrown_from_the_middle_of_the_cup_along_the_preview(float angle, float force, float x, float slope = 0)
+    public void A_marble_is_thrown_from_the_middle_of_the_cup_along_the_preview(float angle, float force, float offset, float slope = 0)
     {
         catapult.Angle = angle;
         catapult.Force = force;
-        catapult.Transform.Position += Vector3.Right * x;
+        catapult.Transform.Position += Vector3.Right * offset; // The marble enters the cup beside its middle.
         catapult.Transform.EulerAngles = Vector3.Forward * slope;
         var preview = (Vector3[])catapult.DrawTrajectory().Parmaters["path"];
-        Assert.Same(preview, catapult.DrawTrajectory().Parmaters["path"]);
+        Assert.Same(preview, catapult.DrawTrajectory().Parmaters["path"]); // It isn't calculated anew each time.
 
         // It waits for 0.2 seconds and swings for 0.2.
         RollIn();
@@ -54,7 +54,7 @@ public sealed class CatapultTests : IDisposable
     }
 
     [Fact]
-    public void Marbles_that_arrive_together_are_thrown_one_after_the_other()
+    public void Marbles_that_arrive_together_are_all_thrown_without_being_stunned()
     {
         Vector3[] beside = [Vector3.Left * 0.9f, Vector3.Right * 0.9f, Vector3.Back];
         Ball[] balls = [run.Ball, .. beside.Select(position => BallRun.AddBall(position.SetY(BallRun.Radius)))];
@@ -62,6 +62,7 @@ public sealed class CatapultTests : IDisposable
         var thrown = new HashSet<Ball>();
         run.Host.StepUntil(() =>
         {
+            // In the air behind the catapult.
             thrown.UnionWith(balls.Where(ball => ball.Transform.Position is { y: > 0.9f, z: > 6 }));
             return thrown.Count == balls.Length;
         }, 7);
@@ -111,7 +112,7 @@ public sealed class CatapultTests : IDisposable
         var before = catapult.floor.SharedMesh!;
         var corner = before.Vertices[0];
 
-        // Set twice, the angle must not add up.
+        // "UvAngle" turns the mesh itself. Set twice, the angle must not add up.
         catapult.UvAngle = 30;
         catapult.UvAngle = 30;
         catapult.UvOffset = Vector2.One;
