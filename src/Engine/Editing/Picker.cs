@@ -128,27 +128,32 @@ internal static class Picker
     private static bool IsSeeThrough(Material material) =>
         material.Shader is not (Material.Standard or Material.Unlit) || material.GetFloat("_DstBlend") != 0;
 
-    /// <summary>Hits the first segment that is close to the pointer on the screen, because a ray would miss most thin lines.</summary>
+    /// <summary>Hits the segment that is nearest to the pointer on the screen, because a ray would miss most thin lines.</summary>
     private static Hit? HitLine(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
     {
+        Hit? hit = null;
+        var maxOffset = LineMargin * ScreenView.Unit;
         var segments = line.Closed ? line.Points.Length : line.Points.Length - 1;
         for (var i = 0; i < segments; i++)
         {
             var from = line.At(i);
             var to = line.At(i + 1);
             if (!view.Project(from, to, out var start, out var end)) continue;
-            if (ScreenView.DistanceToLine(pointer, start, end) > LineMargin * ScreenView.Unit) continue;
+            var offset = ScreenView.DistanceToLine(pointer, start, end);
+            if (offset > maxOffset) continue;
 
+            // From now on, only nearer segments count.
+            maxOffset = offset;
             var segment = to - from;
             var along = Math.Clamp(view.AlongLine(pointer, from, segment.Normalized) ?? 0, 0, segment.Length);
             var nearest = from + segment.Normalized * along;
 
             // Minus the width, so that a line is picked before the surface on which it lies.
             var distance = Vector3.Dot(nearest - ray.origin, ray.direction) - line.Width;
-            return new Hit(line.SceneObject, distance, SeeThrough: true, FromBehind: false);
+            hit = new Hit(line.SceneObject, distance, SeeThrough: true, FromBehind: false);
         }
 
-        return null;
+        return hit;
     }
 
     /// <summary>The distance at which a ray enters a box; null if it misses the box.</summary>

@@ -99,6 +99,21 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
+    public void ARouteOnTheFloorCanBeClickedFromFarAway()
+    {
+        AddCube("Floor", Vector3.Down / 2).Transform.LocalScale = new Vector3(20, 1, 20);
+        var route = new SceneObject("Route").AddComponent<LineRenderer>();
+        route.SceneObject.AddComponent<Listener>();
+        route.Width = 0.06f;
+
+        // Leads towards the camera in many short steps.
+        route.Points = [.. Enumerable.Range(-20, 41).Select(step => new Vector3(0, 0.05f, step * -0.1f))];
+        Tools.Camera.CurrentViewpoint = new(new Vector3(0, 20, -35), Quaternion.Euler(30, 0, 0), 40);
+        Click(route.Points[20]);
+        Assert.Same(route.SceneObject, Tools.Selected);
+    }
+
+    [Fact]
     public void TheViewportFillsItsAreaAndPanelsInFrontOfItBlockClicks()
     {
         var canvas = Canvas.Create("Panels");
