@@ -78,7 +78,7 @@ public sealed class SceneObject : EngineObject
         if (!IsAlive) throw new InvalidOperationException($"[{Name}] was destroyed and takes no more components.");
         components.Add(component);
         component.Attach(this);
-        Waking.WakeOrHoldBack(component);
+        Waking.WakeOrDefer(component);
         return component;
     }
 

@@ -23,7 +23,7 @@ public static class Waking
         }
     }
 
-    internal static void WakeOrHoldBack(Component component)
+    internal static void WakeOrDefer(Component component)
     {
         if (holds > 0) sleeping.Add(component);
         else if (component.SceneObject.ActiveInHierarchy) component.Wake();
@@ -35,7 +35,7 @@ public static class Waking
         foreach (var component in item.Components.ToArray())
         {
             if (component.IsAwake) component.RefreshRunning();
-            else WakeOrHoldBack(component);
+            else WakeOrDefer(component);
         }
     }
 
