@@ -22,7 +22,7 @@ public sealed class LevelTimer : Component, IView
     private Label bonusTitle = null!;
 
     /// <summary>Background of the clock. Its outline has the level's colour.</summary>
-    private Shape background = null!;
+    private Shape circle = null!;
     private AudioSource tickingSound = null!;
 
     private HideShowAnimation transition = null!;
@@ -49,8 +49,8 @@ public sealed class LevelTimer : Component, IView
         set
         {
             var dark = value.TransformHSV(1, 1, 0.3f);
-            background.StrokeColor = value;
-            background.LipColor = dark;
+            circle.StrokeColor = value;
+            circle.LipColor = dark;
             foreach (var label in new[] { timer, bonusTime, bonusTitle }) label.OutlineColor = dark;
         }
     }
@@ -67,7 +67,7 @@ public sealed class LevelTimer : Component, IView
     }
 
     void IView.Build() => this.At(Corner.Top, 0, -ShownY, 264, 112).Pivoted(Corner.Center).Holds(
-        background = Box(Style.Ink0, Shape.Pill).Stroked(Style.Ink3, Style.Stroke * 2).With(box => box.Lip = Style.StripLip).Fill().Holds(
+        circle = Box(Style.Ink0, Shape.Pill).Stroked(Style.Ink3, Style.Stroke * 2).With(box => box.Lip = Style.StripLip).Fill().Holds(
             timer = Text("", Style.Clock, align: TextAlign.Center).WithEvenDigits().Fill()),
         bonusTitle = Beside("BONUS TIME", Style.ButtonText, above: 27),
         bonusTime = Beside("", Style.Clock with { Size = 64 }, above: -22),
