@@ -24,7 +24,7 @@ internal static class Picker
     /// <param name="Distance">Along the ray.</param>
     /// <param name="SeeThrough">Whether one can see what lies behind the object.</param>
     /// <param name="FromBehind">Whether the ray only meets the back of the surface, which is mostly not drawn.</param>
-    private readonly record struct Hit(SceneObject Target, float Distance, bool SeeThrough, bool FromBehind);
+    private readonly record struct Hit(Renderer Renderer, float Distance, bool SeeThrough, bool FromBehind);
 
     /// <summary>Returns the object that a click selects. A second click reaches through translucent surfaces and lines.</summary>
     public static SceneObject? Pick(in ScreenView view, Vector2 pointer, SceneObject? selected)
@@ -34,7 +34,7 @@ internal static class Picker
         var reached = new List<SceneObject>();
         foreach (var hit in FindHits(view, pointer))
         {
-            if (FindSelectable(hit.Target) is not { } owner) continue;
+            if (FindSelectable(hit.Renderer.SceneObject) is not { } owner) continue;
 
             // Hits from behind come last in the list. The first of them is only used if there is no other hit.
             if (hit.FromBehind && reached.Count > 0) continue;
@@ -84,10 +84,12 @@ internal static class Picker
     {
         var ray = view.RayThrough(pointer);
         var hits = new List<Hit>();
-        foreach (var renderer in VisibleWorld.Renderers)
+
+        // Lines come last, because they are compared with the surfaces under the pointer.
+        foreach (var renderer in VisibleWorld.Renderers.OrderBy(static renderer => renderer is LineRenderer))
         {
             if (renderer.ShadowCasting == ShadowCastingMode.ShadowsOnly) continue;
-            var found = renderer is LineRenderer line ? HitLine(line, view, pointer, ray) : HitShape(renderer, ray);
+            var found = renderer is LineRenderer line ? HitLine(line, view, pointer, ray, hits) : HitShape(renderer, ray);
             if (found is { } hit && !CoversView(renderer, hit, view)) hits.Add(hit);
         }
 
@@ -118,20 +120,20 @@ internal static class Picker
         var isFlat = MathF.Min(shape.extents.x, MathF.Min(shape.extents.y, shape.extents.z)) < FlatBelow;
         var depthBias = isFlat ? FlatBias : 0;
         if (renderer is not MeshRenderer { Mesh: { } mesh })
-            return new Hit(renderer.SceneObject, entry - depthBias, SeeThrough: renderer is WorldText, FromBehind: false);
+            return new Hit(renderer, entry - depthBias, SeeThrough: renderer is WorldText, FromBehind: false);
         if (HitMesh(origin, direction, mesh) is not { } hit) return null;
 
         var seeThrough = Array.TrueForAll(renderer.DrawnMaterials, static material => material is null || IsSeeThrough(material));
-        return new Hit(renderer.SceneObject, hit.Distance - depthBias, seeThrough, hit.FromBehind);
+        return new Hit(renderer, hit.Distance - depthBias, seeThrough, hit.FromBehind);
     }
 
     private static bool IsSeeThrough(Material material) =>
         material.Shader is not (Material.Standard or Material.Unlit) || material.GetFloat("_DstBlend") != 0;
 
     /// <summary>Hits the segment that is nearest to the pointer on the screen, because a ray would miss most thin lines.</summary>
-    private static Hit? HitLine(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray)
+    private static Hit? HitLine(LineRenderer line, in ScreenView view, Vector2 pointer, Ray ray, List<Hit> surfaces)
     {
-        Hit? hit = null;
+        Vector3? nearest = null;
         var maxOffset = LineMargin * ScreenView.Unit;
         var segments = line.Closed ? line.Points.Length : line.Points.Length - 1;
         for (var i = 0; i < segments; i++)
@@ -146,14 +148,23 @@ internal static class Picker
             maxOffset = offset;
             var segment = to - from;
             var along = Math.Clamp(view.AlongLine(pointer, from, segment.Normalized) ?? 0, 0, segment.Length);
-            var nearest = from + segment.Normalized * along;
-
-            // Minus the width, so that a line is picked before the surface on which it lies.
-            var distance = Vector3.Dot(nearest - ray.origin, ray.direction) - line.Width;
-            hit = new Hit(line.SceneObject, distance, SeeThrough: true, FromBehind: false);
+            nearest = from + segment.Normalized * along;
         }
 
-        return hit;
+        if (nearest is not { } point) return null;
+
+        // Minus the width, so that a line is picked before the surface on which it lies.
+        var lineDistance = Vector3.Dot(point - ray.origin, ray.direction) - line.Width;
+        var distance = lineDistance;
+
+        // The pointer may be some pixels beside the line, where the floor is already nearer than the line. So compare them at the line, and
+        // put the line just in front of every surface that is behind it there.
+        var rayToLine = view.RayThrough(view.Project(point));
+        foreach (var surface in surfaces.Where(static surface => !surface.FromBehind))
+            if (HitShape(surface.Renderer, rayToLine)?.Distance > lineDistance)
+                distance = MathF.Min(distance, MathF.BitDecrement(surface.Distance));
+
+        return new Hit(line, distance, SeeThrough: true, FromBehind: false);
     }
 
     /// <summary>The distance at which a ray enters a box; null if it misses the box.</summary>

@@ -113,6 +113,27 @@ public sealed class SelectionTests : Workbench
         Assert.Same(route.SceneObject, Tools.Selected);
     }
 
+    [Theory]
+    [InlineData(-4)]
+    [InlineData(4)]
+    public void AClickBesideARouteSelectsItUnlessABlockHidesIt(int pixelsAbove)
+    {
+        AddCube("Floor", Vector3.Down / 2).Transform.LocalScale = new Vector3(20, 1, 20);
+        var block = AddCube("Block", new Vector3(5, 0.5f, -1));
+        var route = new SceneObject("Route").AddComponent<LineRenderer>();
+        route.SceneObject.AddComponent<Listener>();
+        route.Points = [new Vector3(-6, 0.05f, 0), new Vector3(6, 0.05f, 0)];
+        Tools.Camera.CurrentViewpoint = new(new Vector3(0, 20, -35), Quaternion.Euler(30, 0, 0), 40);
+
+        Drag(MouseButton.Left, ScreenPoint(Vector3.Zero) + Vector2.Up * pixelsAbove);
+        Assert.Same(route.SceneObject, Tools.Selected);
+
+        // Removes the gizmo, which would be in the way.
+        Tools.Clear();
+        Drag(MouseButton.Left, ScreenPoint(new Vector3(5, 0, 0)) + Vector2.Up * pixelsAbove);
+        Assert.Same(block, Tools.Selected);
+    }
+
     [Fact]
     public void TheViewportFillsItsAreaAndPanelsInFrontOfItBlockClicks()
     {
