@@ -4,7 +4,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Game.Scripting;
 
-/// <summary>Header of a node's panel, with the name and type of the node. The text field only exists while the name is edited.</summary>
+/// <summary>Header of a node's panel, with the name and type of the node. The text field is only shown while the name is edited.</summary>
 public sealed class NodeHeader : Component, IView
 {
     public const float Height = 88;
