@@ -93,11 +93,11 @@ internal sealed class RandomScript(Random random)
         return editor.Graph[^1];
     }
 
+    /// <summary>A value as an author would store it, or null if the type can't be typed.</summary>
     private string? Text(Type type)
     {
         if (type.IsEnum) return Pick(Enum.GetNames(type));
         if (type == typeof(bool)) return Pick(["True", "False"]);
-        /// <summary>A value as an author would store it, or null if the type can't be typed.</summary>
         if (type == typeof(int)) return Pick(["0", "1", "5", "-1", "3000", "2147483647"]);
         if (type == typeof(string)) return Pick([Sound, Sound, "_Color", Pick(Extremes.Texts)]);
         var numbers = type == typeof(float) ? 1 : type == typeof(Vector2) ? 2 : type == typeof(Vector3) ? 3 : 0;
