@@ -11,7 +11,7 @@ internal sealed class BoxMesh
     /// <summary>How far the bevel reaches from an edge into both of its faces, in units.</summary>
     public const float BevelWidth = 0.07f;
 
-    /// <summary>Thinner boxes get no bevel.</summary>
+    /// <summary>Thinner boxes are drawn like any other mesh.</summary>
     private const float MinThicknessToCut = 0.2f;
 
     /// <summary>A box has at least one vertex for each corner, and at most one for each corner of each triangle.</summary>
@@ -29,7 +29,7 @@ internal sealed class BoxMesh
     /// <summary>The texture coordinates at the lowest corner of a face, and their change along its two <see cref="Axes"/>.</summary>
     public record struct FaceUv(System.Numerics.Vector2 Origin, System.Numerics.Vector2 AlongFirst, System.Numerics.Vector2 AlongSecond);
 
-    /// <summary>Returns null if the mesh isn't a box, or is too thin for a bevel.</summary>
+    /// <summary>Returns null if the mesh isn't a box, or is thinner than <see cref="MinThicknessToCut"/>.</summary>
     public static BoxMesh? Read(Mesh mesh)
     {
         var vertices = mesh.Vertices;
