@@ -1,6 +1,7 @@
 using Rollendra.Engine.Graphics;
 using Xunit;
 using Point = Rollendra.Engine.Maths.Vector3;
+using Uv = Rollendra.Engine.Maths.Vector2;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Rollendra.Engine.Tests.Graphics;
@@ -67,6 +68,22 @@ public class EdgeCutterTests
                 edges[edge] = edges.GetValueOrDefault(edge) + 1;
             }
         }
+    }
+
+    [Fact]
+    public void The_texture_stays_in_place_where_corners_move()
+    {
+        var mesh = Ramp(length: 6);
+        mesh.Uv = Array.ConvertAll(mesh.Vertices, TextureAt);
+        var oldPositions = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
+        var positions = oldPositions.ToArray();
+        _ = new EdgeCutter(mesh, positions, isMirrored: false, isSolid: _ => false);
+        Assert.NotEqual(oldPositions, positions);
+
+        var uv = TexturePinning.Adjust(mesh, oldPositions, positions);
+        Assert.All(uv.Zip(positions), vertex => Assert.True(Uv.Distance(vertex.First, TextureAt(vertex.Second)) < 0.001f));
+
+        static Uv TextureAt(Point position) => new(position.x + position.y, position.z);
     }
 
     private static Vector3 Rounded(Vector3 position) =>

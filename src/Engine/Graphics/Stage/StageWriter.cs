@@ -118,14 +118,21 @@ internal sealed class StageWriter
         var normals = MeshNormals.Of(part.Mesh);
         var pose = new PoseForNormals(part.ToWorld);
         var positions = Array.ConvertAll(part.Mesh.Vertices, vertex => Vector3.Transform(vertex, part.ToWorld));
+        var oldPositions = positions.ToArray();
         var bevels = BevelEdges(positions, pose.IsMirrored);
+        var uv = TexturePinning.Adjust(part.Mesh, oldPositions, positions);
         for (var subMesh = 0; subMesh < part.Mesh.SubMeshCount && subMesh < part.Looks.Length; subMesh++)
-            AddSubMesh(subMesh, positions, normals, pose, bevels);
+            AddSubMesh(subMesh, positions, normals, uv, pose, bevels);
     }
 
     /// <summary>Adds the triangles of a submesh, and the bevels that have its material.</summary>
     private void AddSubMesh(
-        int subMesh, Vector3[] worldPositions, Maths.Vector3[] localNormals, PoseForNormals pose, List<EdgeCutter.Strip> bevels)
+        int subMesh,
+        Vector3[] worldPositions,
+        Maths.Vector3[] localNormals,
+        Maths.Vector2[] uv,
+        PoseForNormals pose,
+        List<EdgeCutter.Strip> bevels)
     {
         copiedVertices.Clear();
         var look = part.Looks[subMesh];
@@ -171,7 +178,7 @@ internal sealed class StageWriter
             return vertices.Count - 1;
         }
 
-        Vector2 UvOf(int index) => index < part.Mesh.Uv.Length ? tiling.Apply(part.Mesh.Uv[index]) : new Vector2(0.5f);
+        Vector2 UvOf(int index) => index < uv.Length ? tiling.Apply(uv[index]) : new Vector2(0.5f);
     }
 
     /// <summary>Moves the mesh's vertices away from its edges, and returns the strips that close the gaps.</summary>
