@@ -22,18 +22,19 @@ public sealed class InspectorPanelTests : InspectorTest
         .GetComponentsInChildren<OldButton>().Select(button => button.Icon);
 
     [Fact]
-    public void TheHeaderHasTheButtonsThatFitTheSelection()
+    public void The_header_has_the_buttons_that_fit_the_selection()
     {
         string[] always = [AddBehaviour, GoogleIcons.content_copy, GoogleIcons.delete];
         Editor.Select("Block");
         Assert.Equal([.. always, MakeCard], HeaderButtons);
 
         // A group of the game itself can be unpacked, but not changed.
-        Editor.Place("internal_Turnstile");
+        Editor.Place("internal_Turnstile", "Mill");
         Assert.Equal([.. always, Unpack, Open], HeaderButtons);
         Assert.False(FindButton(Panel, Open).IsInteractable);
         User.Click(FindButton(Panel, Unpack));
         Assert.Equal([.. always, MakeCard], HeaderButtons);
+        Assert.Equal("Mill", Editor.Selected!.Name);
 
         Builder.CreateContainer();
         Assert.Equal(always, HeaderButtons);
@@ -46,7 +47,7 @@ public sealed class InspectorPanelTests : InspectorTest
     [Theory]
     [InlineData(Unpack)]
     [InlineData(Open)]
-    public void RepeatedClicksDoNotPressTheButtonThatAppearsThere(string icon)
+    public void Repeated_clicks_do_not_press_the_button_that_appears_there(string icon)
     {
         Builder.CreateContainer();
         Editor.Selected!.Name = "Own";
@@ -68,7 +69,7 @@ public sealed class InspectorPanelTests : InspectorTest
     [InlineData("Catapult")]
     [InlineData("Light")]
     [InlineData("BowlingBall")]
-    public void LaterPicturesOfABlockAreTakenFromTheSameDistance(string id)
+    public void Later_pictures_of_a_block_are_taken_from_the_same_distance(string id)
     {
         // A new block lands where the selected one is. The inspector takes its first picture at once.
         Editor.Select("Block").Transform.Position = new Vector3(50, 0, 0);
@@ -86,7 +87,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void TypingANameRenamesTheBlockInTheHierarchy()
+    public void Typing_a_name_renames_the_block_in_the_hierarchy()
     {
         var block = Editor.Select("Block");
         var count = Builder.AllPrefabs.Count;
@@ -97,7 +98,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void ADragMovesInTheChosenStepsAndUpdatesItsRow()
+    public void A_drag_moves_in_the_chosen_steps_and_updates_its_row()
     {
         var block = Editor.Place("Block");
         User.Click(FindButton(Panel, GoogleIcons.settings));
@@ -112,7 +113,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void SwitchingSnappingOnAlignsTheBlockButNeverFlattensIt()
+    public void Switching_snapping_on_aligns_the_block_but_never_flattens_it()
     {
         var transform = Editor.Place("Block").GetComponent<TransformFragment>()!;
         var toggle = Panel.GetComponentInChildren<IconToggle>()!;
@@ -131,7 +132,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void SwitchingSnappingOnMovesNoBlockThatIsNotSelected()
+    public void Switching_snapping_on_moves_no_block_that_is_not_selected()
     {
         var block = Editor.Place("Block");
         block.Transform.LocalPosition = new Vector3(1.3f, 0, 0);
@@ -147,7 +148,7 @@ public sealed class InspectorPanelTests : InspectorTest
     [Theory]
     [InlineData("Block")]
     [InlineData("Base")]
-    public void AnAddedMovementIsStoredButDoesNotRunAndCanBeDeleted(string name)
+    public void An_added_movement_is_stored_but_does_not_run_and_can_be_deleted(string name)
     {
         Editor.Place("Trigger", "Plate");
         Editor.Select(name);
@@ -178,7 +179,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void ASectionIsPastedByNamesAndARowIntoAnyRowOfItsKind()
+    public void A_section_is_pasted_by_names_and_a_row_into_any_row_of_its_kind()
     {
         Editor.Place("Block", "Source").GetComponent<TransformFragment>()!.Position.Value = new Vector3(4, 5, 6);
         ChooseOption(Row("SCALE").Label, "PASTE VALUES"); // Nothing was copied yet.
@@ -203,7 +204,7 @@ public sealed class InspectorPanelTests : InspectorTest
     [Theory]
     [InlineData("SpeedStrip")]
     [InlineData("BoxCurve")]
-    public void ARowTakesOnlyValuesOfItsOwnKind(string id)
+    public void A_row_takes_only_values_of_its_own_kind(string id)
     {
         LoggedErrors.Expect("of another kind");
         Editor.Place(id);
@@ -222,7 +223,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void PastingASectionLeavesOutReferencesToDeletedBlocks()
+    public void Pasting_a_section_leaves_out_references_to_deleted_blocks()
     {
         var finish = Editor.Place("Finish");
         Editor.Place("Teleport");
@@ -240,7 +241,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void OptionsCanBePastedWhereAtLeastOneOfThemExists()
+    public void Options_can_be_pasted_where_at_least_one_of_them_exists()
     {
         // A cone has only two of the sides of a block.
         Editor.Place("Block");
@@ -254,7 +255,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void IfOneValueOfASectionIsRefusedNoneIsPasted()
+    public void If_one_value_of_a_section_is_refused_none_is_pasted()
     {
         Editor.Place("Block").AddComponent<Picky>().maxLegs = 100;
         Panel.Select();
@@ -271,7 +272,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void ARefusedValueMarksItsRowUntilTheNextValidInput()
+    public void A_refused_value_marks_its_row_until_the_next_valid_input()
     {
         var block = Editor.Place("Block");
         block.AddComponent<Picky>();
@@ -291,7 +292,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void ShowingAdvancedRowsIsRememberedForTheNextBlock()
+    public void Showing_advanced_rows_is_remembered_for_the_next_block()
     {
         Editor.Place("Rail");
         var hidden = Rows.First(row => row.Has(AttributeModifier.Advanced));
@@ -305,7 +306,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AnExposedValueOfAGroupCanSetTwoOfItsBlocks()
+    public void An_exposed_value_of_a_group_can_set_two_of_its_blocks()
     {
         // Makes a group of a start and of a container with two blocks, and opens it.
         var outer = PlaceContainer("Pair");
@@ -345,7 +346,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AnExposedReferenceSaysThatItLeadsIntoTheGroup()
+    public void An_exposed_reference_says_that_it_leads_into_the_group()
     {
         PlaceContainer("Pair");
         var landing = Editor.Place("Block", "Landing");
@@ -361,7 +362,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AGroupCanExposeAValueThatAnInnerGroupExposes()
+    public void A_group_can_expose_a_value_that_an_inner_group_exposes()
     {
         // Each "Pair" exposes the scale of its plank as "Size".
         var pair = PlaceContainer("Pair");
@@ -388,7 +389,7 @@ public sealed class InspectorPanelTests : InspectorTest
     }
 
     [Fact]
-    public void AllFieldsFitIntoTheNarrowLayoutAndTheDefaultCanBeRestored()
+    public void All_fields_fit_into_the_narrow_layout_and_the_default_can_be_restored()
     {
         var before = User.CenterOf(Panel);
         User.Click(FindButton(Panel, GoogleIcons.view_quilt));

@@ -26,7 +26,7 @@ public sealed partial class PrefabProvider
     public SceneObject UnpackComposite(Block block)
     {
         var container = block.SceneObject;
-        if (block is not { Group: true, ID: { } id }) return container;
+        if (block is not { Group: true, ID: not null }) return container;
 
         // The first context belongs to the placed group itself, the others to the blocks inside. If there are none, the group couldn't be
         // built, and isn't changed.
@@ -40,7 +40,6 @@ public sealed partial class PrefabProvider
         DiscardOverriddenValues(container, parts);
 
         // Turn the placed group into a container, by removing everything that only groups have.
-        container.Name = id;
         block.ID = null;
         block.Group = false;
         foreach (var component in container.GetComponents<Component>())
