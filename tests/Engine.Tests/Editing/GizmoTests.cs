@@ -26,7 +26,7 @@ public sealed class GizmoTests : Workbench
     [InlineData("Z", 0, 0, -4.2f, true)]
     [InlineData("XZ", -2.2f, 0, 3.1f, false)]
     [InlineData("XZ", -2.2f, 0, 3.1f, true)]
-    public void ADraggedObjectStaysUnderThePointer(string handle, float x, float y, float z, bool orthographic)
+    public void A_dragged_object_stays_under_the_pointer(string handle, float x, float y, float z, bool orthographic)
     {
         Tools.Camera.Orthographic = orthographic;
         Tools.Gizmo(GizmoKind.Translation).ForceSnap = false;
@@ -35,7 +35,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void DraggingSnapsOneCoordinateAndOverridesChangesByListeners()
+    public void Dragging_snaps_one_coordinate_and_overrides_changes_by_listeners()
     {
         var parent = new SceneObject("Parent").Transform;
         parent.EulerAngles = new Vector3(0, 30, 0);
@@ -59,7 +59,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void ClickingAHandleMovesNothingAndAQuickDragStartsWhereItWasPressed()
+    public void Clicking_a_handle_moves_nothing_and_a_quick_drag_starts_where_it_was_pressed()
     {
         cube.LocalPosition = Vector3.Right * 0.2f;
         var handlePosition = Tools.HandlePositions()["X"];
@@ -81,7 +81,7 @@ public sealed class GizmoTests : Workbench
     [InlineData("Y", 0, 10, 0, -200, 0, 180, 0)]
     [InlineData("X", 0, 90, 0, 50, 45, 90, 0)]
     [InlineData("Z", 10, 20, 0, -40, 10, 20, 315)]
-    public void DraggingARingSnapsOneAngleToAMultipleOf45(
+    public void Dragging_a_ring_snaps_one_angle_to_a_multiple_of_45(
         string ring, float x, float y, float z, float degrees, float endX, float endY, float endZ)
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
@@ -99,7 +99,7 @@ public sealed class GizmoTests : Workbench
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(-1, -1)]
-    public void ABlockInAMirroredParentTurnsWithThePointer(float x, float y)
+    public void A_block_in_a_mirrored_parent_turns_with_the_pointer(float x, float y)
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         var parent = new SceneObject("Parent").Transform;
@@ -114,7 +114,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void ARingSeenFromTheSideCanBeDraggedAlongItsLine()
+    public void A_ring_seen_from_the_side_can_be_dragged_along_its_line()
     {
         Tools.ActiveGizmo = GizmoKind.Rotation;
         Tools.Camera.TurnTo(Quaternion.Identity);
@@ -129,7 +129,7 @@ public sealed class GizmoTests : Workbench
     [InlineData(GizmoKind.Scale, "All", true, 0.5f)]
     [InlineData(GizmoKind.VolumeScale, "X", true, 0.5f)]
     [InlineData(GizmoKind.VolumeScale, "X", false, 0.01f)]
-    public void DraggingNeverMakesAScaleZero(GizmoKind kind, string handle, bool snaps, float smallest)
+    public void Dragging_never_makes_a_scale_zero(GizmoKind kind, string handle, bool snaps, float smallest)
     {
         Tools.ActiveGizmo = kind;
         Tools.Gizmo(kind).ForceSnap = snaps;
@@ -139,7 +139,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void DraggingAFaceKeepsTheOppositeOneInPlaceAndCanBeUndone()
+    public void Dragging_a_face_keeps_the_opposite_one_in_place_and_can_be_undone()
     {
         Tools.ActiveGizmo = GizmoKind.VolumeScale;
         cube.EulerAngles = new Vector3(0, 20, 10);
@@ -159,7 +159,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void FocusingATallPillarShowsTheHandlesAtItsTop()
+    public void Focusing_a_tall_pillar_shows_the_handles_at_its_top()
     {
         Tools.ActiveGizmo = GizmoKind.VolumeScale;
         cube.LocalScale = new Vector3(4, 100, 4);
@@ -172,7 +172,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void FocusingATrackLooksAtItsLaneAndNotAtTheMiddleOfItsPillar()
+    public void Focusing_a_track_looks_at_its_lane_and_not_at_the_middle_of_its_pillar()
     {
         var track = new SceneObject("Track");
         var lane = AddCube("Lane").Transform;
@@ -190,7 +190,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void UndoSkipsDestroyedObjectsAndANewDragClearsRedo()
+    public void Undo_skips_destroyed_objects_and_a_new_drag_clears_redo()
     {
         DragHandle("X", Vector3.Right * 2);
         var other = AddCube("Other");
@@ -207,7 +207,7 @@ public sealed class GizmoTests : Workbench
     }
 
     [Fact]
-    public void HidingAnAxisRemovesItsHandleButDoesNotStopItsDrag()
+    public void Hiding_an_axis_removes_its_handle_but_does_not_stop_its_drag()
     {
         var gizmo = Tools.Gizmo(GizmoKind.Translation);
         cube.GetComponent<Listener>()!.Heard = _ => gizmo.SetAxisVisible(0, false);

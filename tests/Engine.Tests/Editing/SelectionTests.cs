@@ -13,7 +13,7 @@ public sealed class SelectionTests : Workbench
     private static readonly Vector3 besideCenter = new(-6, 0, -3);
 
     [Fact]
-    public void ListenersCanChangeTheSelectionAndDestroyedOnesAreNotCalled()
+    public void Listeners_can_change_the_selection_and_destroyed_ones_are_not_called()
     {
         var log = new List<string>();
         SceneObject[] cubes = [AddCube("A"), AddCube("B", besideCenter)];
@@ -42,7 +42,7 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void AClickSelectsTheNearestObjectAsAWholeByItsDrawnShape()
+    public void A_click_selects_the_nearest_object_as_a_whole_by_its_drawn_shape()
     {
         var whole = AddCube("Whole");
         AddCube("Part", besideCenter, whole.Transform, selectable: false);
@@ -61,7 +61,7 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void ASecondClickSelectsWhatIsBehindGlassAndDotsTakePrecedence()
+    public void A_second_click_selects_what_is_behind_glass_and_dots_take_precedence()
     {
         var inner = AddCube("Inner", besideCenter);
         var glass = AddCube("Glass");
@@ -81,7 +81,7 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void TextsAndLinesCanBeClicked()
+    public void Texts_and_lines_can_be_clicked()
     {
         var text = new SceneObject("Text").AddComponent<WorldText>();
         var line = new SceneObject("Line").AddComponent<LineRenderer>();
@@ -99,7 +99,7 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void ARouteOnTheFloorCanBeClickedFromFarAway()
+    public void A_route_on_the_floor_can_be_clicked_from_far_away()
     {
         AddCube("Floor", Vector3.Down / 2).Transform.LocalScale = new Vector3(20, 1, 20);
         var route = new SceneObject("Route").AddComponent<LineRenderer>();
@@ -116,7 +116,7 @@ public sealed class SelectionTests : Workbench
     [Theory]
     [InlineData(-4)]
     [InlineData(4)]
-    public void AClickBesideARouteSelectsItUnlessABlockHidesIt(int pixelsAbove)
+    public void A_click_beside_a_route_selects_it_unless_a_block_hides_it(int pixelsAbove)
     {
         AddCube("Floor", Vector3.Down / 2).Transform.LocalScale = new Vector3(20, 1, 20);
         var block = AddCube("Block", new Vector3(5, 0.5f, -1));
@@ -135,7 +135,7 @@ public sealed class SelectionTests : Workbench
     }
 
     [Fact]
-    public void TheViewportFillsItsAreaAndPanelsInFrontOfItBlockClicks()
+    public void The_viewport_fills_its_area_and_panels_in_front_of_it_block_clicks()
     {
         var canvas = Canvas.Create("Panels");
         var view = (RectTransform)SceneObject.WithRect("View", canvas.Transform).Transform;
@@ -162,7 +162,7 @@ public sealed class SelectionTests : Workbench
     [InlineData(0.001f, false)]
     [InlineData(900, false)]
     [InlineData(900, true)]
-    public void FocusingShowsTheWholeObjectWhateverItsSize(float size, bool orthographic)
+    public void Focusing_shows_the_whole_object_whatever_its_size(float size, bool orthographic)
     {
         var cube = AddCube("Cube", new Vector3(100, 20, 3));
         cube.Transform.LocalScale = Vector3.One * size;
@@ -182,7 +182,7 @@ public sealed class SelectionTests : Workbench
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void PanningAndZoomingFollowThePointerAndOrbitingIsNoRightClick(bool orthographic)
+    public void Panning_and_zooming_follow_the_pointer_and_orbiting_is_no_right_click(bool orthographic)
     {
         Tools.Camera.Orthographic = orthographic;
         var rightClicks = 0;

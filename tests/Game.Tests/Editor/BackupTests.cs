@@ -14,7 +14,7 @@ public sealed class BackupTests : IDisposable
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void RestoringABackupFirstBacksUpTheSavedAndTheUnsavedState()
+    public void Restoring_a_backup_first_backs_up_the_saved_and_the_unsaved_state()
     {
         Builder.backup.Save();
         var old = Builder.backup.Revisions.Single().Path;
@@ -32,7 +32,7 @@ public sealed class BackupTests : IDisposable
     }
 
     [Fact]
-    public void RestoringOneBackupAfterTheOtherAddsNone()
+    public void Restoring_one_backup_after_the_other_adds_none()
     {
         foreach (var id in new[] { "Finish", "Trigger", "Block" })
         {
@@ -49,7 +49,7 @@ public sealed class BackupTests : IDisposable
     }
 
     [Fact]
-    public void EachDeletionOfAContainerIsPrecededByABackup()
+    public void Each_deletion_of_a_container_is_preceded_by_a_backup()
     {
         for (var i = 0; i < 3; i++)
         {
@@ -71,7 +71,7 @@ public sealed class BackupTests : IDisposable
     }
 
     [Fact]
-    public void ABackupFindsAGroupThatWasSharedAfterIt()
+    public void A_backup_finds_a_group_that_was_shared_after_it()
     {
         editor.Select("Base");
         Builder.CreateBlock();

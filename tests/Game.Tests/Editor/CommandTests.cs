@@ -57,7 +57,7 @@ public sealed class CommandTests : IDisposable
         ", ", Builder.PrefabProvider.AvailablePrefabCards.First(data => data.Key == card).Options.Select(option => option.Text));
 
     [Fact]
-    public void ABlockLandsBesideABlockAndInsideAContainer()
+    public void A_block_lands_beside_a_block_and_inside_a_container()
     {
         var block = editor.Selected!;
         Assert.Equal(("Block", "Base"), (block.Name, block.Transform.Parent!.Name));
@@ -73,7 +73,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void BlocksInAContainerFollowItsScale()
+    public void Blocks_in_a_container_follow_its_scale()
     {
         const float windLength = 6;
         var scale = new Vector3(2, 1, 3);
@@ -91,7 +91,7 @@ public sealed class CommandTests : IDisposable
     [Theory]
     [InlineData("Curve")]
     [InlineData("Disc")]
-    public void AStretchedBlockHasTheSamePatternAfterReopening(string id)
+    public void A_stretched_block_has_the_same_pattern_after_reopening(string id)
     {
         EditorRun.Attribute(editor.Place(id, "Stretched"), "transform_0_scale").Value = new Vector3(3, 1, 2);
         var uv = Pattern();
@@ -102,7 +102,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void ACopyRefersToItsOwnPartsAndStillToBlocksOutside()
+    public void A_copy_refers_to_its_own_parts_and_still_to_blocks_outside()
     {
         var pair = PlaceLandingAndDoor("Pair");
         PlaceTeleport("Way Out", editor.Find("Start"));
@@ -120,7 +120,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void AGroupMadeOfAContainerKeepsItsBehaviourAndCannotHoldItself()
+    public void A_group_made_of_a_container_keeps_its_behaviour_and_cannot_hold_itself()
     {
         MakeGroupOfLandingAndDoor("Inner");
         var outer = PlaceLandingAndDoor("Outer");
@@ -151,7 +151,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void TheCardOfASingleBlockCannotBeOpenedAndPlacesItUnscaled()
+    public void The_card_of_a_single_block_cannot_be_opened_and_places_it_unscaled()
     {
         editor.Selected!.Name = "Pillar";
         Builder.CreateBlock();
@@ -166,7 +166,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void TwoUnpackedCopiesKeepAllReferences()
+    public void Two_unpacked_copies_keep_all_references()
     {
         MakeGroupOfLandingAndDoor("Pair");
         var second = editor.Place("Pair");
@@ -183,7 +183,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void TheTilesOfAGridAreNotListedAsBlocks()
+    public void The_tiles_of_a_grid_are_not_listed_as_blocks()
     {
         PlaceLandingAndDoor("Yard");
         var grid = editor.Place("Grid");
@@ -199,7 +199,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void ASharedGroupStaysInTheLevelAndHasItsOwnMenuAndBackups()
+    public void A_shared_group_stays_in_the_level_and_has_its_own_menu_and_backups()
     {
         MakeGroupOfLandingAndDoor("Pair");
         Assert.Equal("Favorite, Hide, Edit, Create Global Block, Create Custom Resource, Delete", MenuOf("Pair"));
@@ -224,7 +224,7 @@ public sealed class CommandTests : IDisposable
     [Theory]
     [InlineData("rigidbody")]
     [InlineData("move")]
-    public void ALampShinesButDoesNotMoveInTheEditor(string added)
+    public void A_lamp_shines_but_does_not_move_in_the_editor(string added)
     {
         var lamp = editor.Place("Light", "Lamp");
         editor.Builder.PrefabProvider.AddFragment(lamp, BlockFragment.DynamicComopnents[added]);
@@ -236,7 +236,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void EditingHandlesAreNeitherSavedCopiedNorListed()
+    public void Editing_handles_are_neither_saved_copied_nor_listed()
     {
         var point = new SceneObject("Point", editor.Find("Base").Transform);
         var handler = point.AddComponent<GameObjectEditorHandler>();
@@ -252,7 +252,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void BlocksShowAMaterialWhoseShaderWasChanged()
+    public void Blocks_show_a_material_whose_shader_was_changed()
     {
         var materials = Builder.ResourceManager.MaterialProvider;
         var floor = materials.LevelMaterials.First(record => record.Name == "Floor");
@@ -263,7 +263,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public void FollowingGroupsEndsEvenIfOneIsMissingOrContainsItself()
+    public void Following_groups_ends_even_if_one_is_missing_or_contains_itself()
     {
         var definitions = Builder.PrefabProvider.BlockProvider;
         definitions.CreateBlock("A", TreeOfGroups("B", "Gone")); // There is no group "Gone".

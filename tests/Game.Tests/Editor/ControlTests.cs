@@ -26,7 +26,7 @@ public sealed class ControlTests : IDisposable
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void ShortcutsActOnceWithTheirExactModifiersAndNotWhileTyping()
+    public void Shortcuts_act_once_with_their_exact_modifiers_and_not_while_typing()
     {
         // A new level has 3 blocks. A held key repeats, but duplicates only once.
         editor.Press(KeyCode.D, KeyCode.D, KeyCode.D);
@@ -45,7 +45,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void TabSelectsNoTextBoxAfterADragInTheScene()
+    public void Tab_selects_no_text_box_after_a_drag_in_the_scene()
     {
         SceneManager.Find<HierarchyView>()!.GetComponentInChildren<SearchBox>()!.Input.Field.Select();
         editor.Press(KeyCode.Enter);
@@ -58,7 +58,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void StretchingABlockRebuildsItsPatternAndCanBeUndone()
+    public void Stretching_a_block_rebuilds_its_pattern_and_can_be_undone()
     {
         var block = editor.Selected!;
         var pattern = block.GetComponent<MeshFilter>()!.SharedMesh!.Uv;
@@ -75,7 +75,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void DraggingAFaceOfAnyTemplateKeepsTheOppositeFace()
+    public void Dragging_a_face_of_any_template_keeps_the_opposite_face()
     {
         editor.Press(FaceTool);
         var slipped = new List<string>();
@@ -103,7 +103,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void AZoneThatFillsTheViewLetsClicksThrough()
+    public void A_zone_that_fills_the_view_lets_clicks_through()
     {
         var zone = editor.Place("DeathZone");
         var start = editor.Select("Start");
@@ -122,7 +122,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void TheTopViewShowsTheSelectionAndHidesTheUprightArrow()
+    public void The_top_view_shows_the_selection_and_hides_the_upright_arrow()
     {
         var start = editor.Select("Start");
         editor.Press(KeyCode.LeftShift, KeyCode.LeftControl, KeyCode.Digit2);

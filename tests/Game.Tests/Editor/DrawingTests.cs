@@ -18,7 +18,7 @@ public sealed class DrawingTests : IDisposable
     [InlineData(0.5f, 6)]
     [InlineData(0.1f, 0)]
     [InlineData(1e30f, 1200)]
-    public void LargerCirclesHaveMorePoints(float radius, int points)
+    public void Larger_circles_have_more_points(float radius, int points)
     {
         var circle = new CircleGizmo(new SceneObject().Transform);
         circle.SetParam("radius", radius);
@@ -26,7 +26,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void ACylinderFacesOutwardsAndUnknownShapesAreRefused()
+    public void A_cylinder_faces_outwards_and_unknown_shapes_are_refused()
     {
         var gizmo = new MeshGizmo(new SceneObject().Transform);
         gizmo.SetParam("mesh", "cylinder");
@@ -38,7 +38,7 @@ public sealed class DrawingTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ALampShowsItsRangeOnlyInTheEditor(bool forEditor)
+    public void A_lamp_shows_its_range_only_in_the_editor(bool forEditor)
     {
         level.WithBlocks(""" "GUID": "a", "ID": "Light", "Attributes": { "light_0_range": "7" } """).Build(forEditor);
         level.Host.Step();

@@ -9,7 +9,7 @@ public sealed class EndTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void UnsavedChangesAreBackedUpWhenTheSystemEndsTheProgram(bool isUnsaved)
+    public void Unsaved_changes_are_backed_up_when_the_system_ends_the_program(bool isUnsaved)
     {
         using var editor = new EditorRun();
         if (isUnsaved) editor.Selected!.Transform.Position += Vector3.Up;

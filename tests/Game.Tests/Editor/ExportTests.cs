@@ -21,7 +21,7 @@ public sealed class ExportTests : IDisposable
     public void Dispose() => editor.Dispose();
 
     [Fact]
-    public void TheSceneFileHoldsItsTextureAndItsNodesInTheExpectedOrder()
+    public void The_scene_file_holds_its_texture_and_its_nodes_in_the_expected_order()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
         var model = ModelRoot.ParseGLB(Export().SourceGlb);
@@ -38,7 +38,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void ClothIsExportedFlatAndWithoutCollision()
+    public void Cloth_is_exported_flat_and_without_collision()
     {
         Place("Cloth", new Vector3(0, 5, 0));
         var model = ModelRoot.ParseGLB(Export().SourceGlb);
@@ -48,7 +48,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void AMeshWorldFileHoldsMarkersColorsAndTrianglesAtFiftyTimesTheSize()
+    public void A_mesh_world_file_holds_markers_colors_and_triangles_at_fifty_times_the_size()
     {
         editor.Find("Start").Transform.Position = new Vector3(1, 2, 3);
         var export = Export();
@@ -83,7 +83,7 @@ public sealed class ExportTests : IDisposable
     [Theory]
     [InlineData(3)]
     [InlineData(-3)]
-    public void TurnedStretchedAndMirroredPiecesKeepTheirPlaceAndTheirSides(float width)
+    public void Turned_stretched_and_mirrored_pieces_keep_their_place_and_their_sides(float width)
     {
         EngineObject.DestroyNow(editor.Find("Block"));
         var slide = Place("EasySlide", new Vector3(4, 5, 6));
@@ -105,7 +105,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void EveryTemplateIsExportedUnderANameAndOnlyWithWhatPlayersSee()
+    public void Every_template_is_exported_under_a_name_and_only_with_what_players_see()
     {
         var before = new MeshWorldFile(Export().Zozeziviv).Geoms.Count;
         Place("DeathZone");
@@ -128,7 +128,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void DifferentTexturesOfTheSameNameGetTheirOwnFiles()
+    public void Different_textures_of_the_same_name_get_their_own_files()
     {
         foreach (var color in new[] { Color.Black, Color.Magenta, Color.Black })
         {
@@ -142,7 +142,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void AVertexKeepsItsNormalAndTextureCoordinatesInBothFormats()
+    public void A_vertex_keeps_its_normal_and_texture_coordinates_in_both_formats()
     {
         var mesh = new Engine.Graphics.Mesh
         {
@@ -165,7 +165,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void EachExportGetsAFolderOfItsOwnAndAFailedOneNone()
+    public void Each_export_gets_a_folder_of_its_own_and_a_failed_one_none()
     {
         var export = Export();
         var exports = Path.GetDirectoryName(ExportFolder.Write("New Level", export))!;
@@ -179,7 +179,7 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
-    public void AnExportWithoutAGoalOrAStartSaysWhatIsMissing()
+    public void An_export_without_a_goal_or_a_start_says_what_is_missing()
     {
         EngineObject.DestroyNow(editor.Find("Finish"));
         Assert.Equal("Goal is missing", Assert.Throws<ArgumentException>(() => Export()).Message);

@@ -42,7 +42,7 @@ public sealed class FirstLevelTests : IDisposable
     }
 
     [Fact]
-    public void ALevelIsBuiltWithMouseAndKeyboardAndRaced()
+    public void A_level_is_built_with_mouse_and_keyboard_and_raced()
     {
         CreateCampaignWithLevel();
         BuildTrack();

@@ -245,7 +245,7 @@ public sealed class GroupTests : IDisposable
     [InlineData("Elm")] // of a whole group
     [InlineData("Fir")] // of a fan, which colours some parts itself
     [InlineData("Ash")] // of a finish, which does that too
-    public void DeletingAMaterialLooksLikeReopeningTheLevelWithoutIt(string name)
+    public void Deleting_a_material_looks_like_reopening_the_level_without_it(string name)
     {
         PlaceContainer("Shed", "Wall");
         Paint("Wall", "Oak", red);
@@ -280,7 +280,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void SavingASharedGroupInAnotherLevelKeepsItsMaterials()
+    public void Saving_a_shared_group_in_another_level_keeps_its_materials()
     {
         PlaceContainer("Hut", "Wall");
         Paint("Wall", "Lava", red);
@@ -309,7 +309,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupWithItsOwnMaterialsKeepsThemAndIsSharedWithoutAWarning()
+    public void A_group_with_its_own_materials_keeps_them_and_is_shared_without_a_warning()
     {
         MakeGroup("Hut", "Wall");
         GiveOwnFiles("Hut");
@@ -333,7 +333,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void BlocksThatLeaveAGroupWithItsOwnMaterialsKeepTheirColors()
+    public void Blocks_that_leave_a_group_with_its_own_materials_keep_their_colors()
     {
         MakeGroup("Hut", "Wall", "Door", "Post");
         GiveOwnFiles("Hut");
@@ -366,7 +366,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupWhoseFilesAreDamagedCanStillBeUnpacked()
+    public void A_group_whose_files_are_damaged_can_still_be_unpacked()
     {
         LoggedErrors.Expect("Cannot load model [new (1).glb]");
         LoggedErrors.Expect("Cannot load script [door (1)]");
@@ -388,7 +388,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackedGroupsBringTheirFilesOnceAndKeepTheirLook()
+    public void Unpacked_groups_bring_their_files_once_and_keep_their_look()
     {
         var modelInLevel = Path.Combine(Builder.Level!.Path!, "new.glb");
         File.Copy(Path.Combine(models, "bridge.glb"), modelInLevel);
@@ -426,7 +426,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackedBlocksKeepTheFloorMaterialsOfTheirGroups()
+    public void Unpacked_blocks_keep_the_floor_materials_of_their_groups()
     {
         MakeGroup("Hut", "Wall");
         GiveOwnFiles("Hut");
@@ -448,7 +448,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackingAGroupKeepsItsMaterialOnItsInnerGroup()
+    public void Unpacking_a_group_keeps_its_material_on_its_inner_group()
     {
         BuildVillageWithAShed();
 
@@ -459,7 +459,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackingAGroupKeepsTheExposedMaterialsOfItsInnerGroups()
+    public void Unpacking_a_group_keeps_the_exposed_materials_of_its_inner_groups()
     {
         MakeHutWithRoseWallAndLeafDoor();
         PlaceContainer("Yard");
@@ -477,7 +477,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackingAGroupKeepsMaterialsThatItsInnerGroupDoesNotExpose()
+    public void Unpacking_a_group_keeps_materials_that_its_inner_group_does_not_expose()
     {
         PlaceContainer("Hut", "Wall", "Door");
         Expose("Hut", Materials, "Wall");
@@ -494,7 +494,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackingAGroupKeepsWhatItShowsInsteadOfADeletedMaterial()
+    public void Unpacking_a_group_keeps_what_it_shows_instead_of_a_deleted_material()
     {
         MakeHutWithRoseWallAndLeafDoor();
         PlaceContainer("Yard");
@@ -514,7 +514,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void UnpackingAGroupKeepsTheExposedSoundsOfItsInnerGroups()
+    public void Unpacking_a_group_keeps_the_exposed_sounds_of_its_inner_groups()
     {
         const string path = "soundclip_0_path";
         PlaceContainer("Hut", "Wall", "Door");
@@ -548,7 +548,7 @@ public sealed class GroupTests : IDisposable
     [Theory]
     [InlineData(false, "door (1)")] // The yard's script is copied into the level under a free name.
     [InlineData(true, "door")] // The hut keeps using its own.
-    public void UnpackingAGroupKeepsTheExposedScriptOfItsInnerGroup(bool hutHasOwnFiles, string expectedScript)
+    public void Unpacking_a_group_keeps_the_exposed_script_of_its_inner_group(bool hutHasOwnFiles, string expectedScript)
     {
         var script = AddDoorScript();
         PlaceContainer("Hut", "Wall");
@@ -569,7 +569,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupWithItsOwnFloorShowsTheLevelsFloorOnlyIfThatIsChosen()
+    public void A_group_with_its_own_floor_shows_the_levels_floor_only_if_that_is_chosen()
     {
         const int shed = 1;
         BuildVillageWithAShed();
@@ -607,7 +607,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void ASharedGroupIsCompleteInEveryLevel()
+    public void A_shared_group_is_complete_in_every_level()
     {
         MakeGroup("Inner", "Post");
         PlaceContainer("Outer", "Wall");
@@ -630,7 +630,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupKeepsAConnectionThatItsContainerExposed()
+    public void A_group_keeps_a_connection_that_its_container_exposed()
     {
         editor.Place("Trigger", "Pad");
         PlaceContainer("Gate", "Bar");
@@ -646,7 +646,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void EveryCopyExposesItsOwnBlocks()
+    public void Every_copy_exposes_its_own_blocks()
     {
         // In the end, three containers expose their post: a duplicate, and two unpacked groups.
         PlaceContainer("Parts", "Post");
@@ -676,7 +676,7 @@ public sealed class GroupTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AnExposedValueDoesNotChangeAnotherBlockWithTheSameGuid(bool isFirstUnpacked)
+    public void An_exposed_value_does_not_change_another_block_with_the_same_guid(bool isFirstUnpacked)
     {
         BuildTownOfTwoHuts();
         Unpack(isFirstUnpacked ? "First" : "Second");
@@ -699,7 +699,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void DeletingAnExposedMaterialBringsBackThatOfTheGroup()
+    public void Deleting_an_exposed_material_brings_back_that_of_the_group()
     {
         MakeHutWithRoseWallAndLeafDoor();
         PaintExposed("Hut", "Light");
@@ -721,7 +721,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void APaintedGroupLooksTheSameAfterReopeningWhenAMissingMaterialWasAdded()
+    public void A_painted_group_looks_the_same_after_reopening_when_a_missing_material_was_added()
     {
         PlaceContainer("Hut", "Wall");
         PlaceIn("Hut", "internal_Tilting Plate");
@@ -740,7 +740,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void ABlockThatIsAddedToAGroupHasItsOriginalMaterialInAPaintedCopy()
+    public void A_block_that_is_added_to_a_group_has_its_original_material_in_a_painted_copy()
     {
         MakeHutWithRoseWallAndLeafDoor();
         editor.Place("Hut", "Shed");
@@ -755,7 +755,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void APlacedGroupKeepsItsMaterialsWhenItsDefinitionGetsOthers()
+    public void A_placed_group_keeps_its_materials_when_its_definition_gets_others()
     {
         MakeHutWithRoseWallAndLeafDoor();
         ReplaceMaterial("Hut", "Rose", "Floor");
@@ -769,7 +769,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void ExposingTheMaterialsOfAnInnerGroupDoesNotUncoverItsOlderOnes()
+    public void Exposing_the_materials_of_an_inner_group_does_not_uncover_its_older_ones()
     {
         MakeHutWithRoseWallAndLeafDoor();
         PlaceContainer("Yard");
@@ -783,7 +783,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AnExposedBlockCanGetItsOriginalMaterialBackInAPaintedGroup()
+    public void An_exposed_block_can_get_its_original_material_back_in_a_painted_group()
     {
         PlaceContainer("Hut", "Wall", "Door");
         Expose("Hut", Materials, "Door");
@@ -795,7 +795,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void ReplacingTheMaterialOfOneBlockKeepsTheExposedOnesOfTheOther()
+    public void Replacing_the_material_of_one_block_keeps_the_exposed_ones_of_the_other()
     {
         PlaceContainer("Hut", "Wall", "Door");
         Paint("Wall", "Rose", red);
@@ -816,7 +816,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AMaterialThatTheLevelCannotStoreIsNotShown()
+    public void A_material_that_the_level_cannot_store_is_not_shown()
     {
         PlaceContainer("Hut", "Wall", "Door", "Post");
         Paint("Wall", "Rose", red);
@@ -832,7 +832,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void PaintingAGroupKeepsTheExposedMaterialOfABlockBelowAnother()
+    public void Painting_a_group_keeps_the_exposed_material_of_a_block_below_another()
     {
         PlaceContainer("Hut", "Wall", "Lamp");
         editor.Find("Lamp").Transform.SetParent(editor.Find("Wall").Transform);
@@ -845,7 +845,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AnExposedInnerGroupOfAPaintedOneCanGetItsMaterialBack()
+    public void An_exposed_inner_group_of_a_painted_one_can_get_its_material_back()
     {
         MakeGroup("Hut", "Wall");
         PlaceContainer("Yard", "Post");
@@ -862,7 +862,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void PaintingAGroupStoresNothingForItsExposedInnerGroups()
+    public void Painting_a_group_stores_nothing_for_its_exposed_inner_groups()
     {
         MakeGroup("Hut", "Wall");
         PlaceContainer("Yard");
@@ -879,7 +879,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AnExposedMaterialReachesAllInnerGroupsEvenIfOneHasItAlready()
+    public void An_exposed_material_reaches_all_inner_groups_even_if_one_has_it_already()
     {
         MakeGroup("Hut", "Wall");
         PlaceContainer("Yard", "Post");
@@ -894,7 +894,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AMaterialStoredForABlockWinsOverOneStoredForItsGroup()
+    public void A_material_stored_for_a_block_wins_over_one_stored_for_its_group()
     {
         PlaceContainer("Hut", "Wall", "Door");
         ReplaceMaterial("Door", "Floor", "Light");
@@ -921,7 +921,7 @@ public sealed class GroupTests : IDisposable
 
     /// <summary>They can be changed through the exposed value or the group's own list.</summary>
     [Fact]
-    public void TheLastChangeOfAGroupsMaterialsWins()
+    public void The_last_change_of_a_groups_materials_wins()
     {
         MakeHutWithRoseWallAndLeafDoor();
         PlaceContainer("Yard");
@@ -940,7 +940,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheInspectorUpdatesExposedMaterialsWhenTheGroupIsPainted()
+    public void The_inspector_updates_exposed_materials_when_the_group_is_painted()
     {
         MakeHutWithRoseWallAndLeafDoor();
         PaintExposed("Hut", "Light");
@@ -951,7 +951,7 @@ public sealed class GroupTests : IDisposable
 
     /// <summary>Fails at the end if anything was logged.</summary>
     [Fact]
-    public void ExposedValuesThatFitOnlySomeBlocksOrNoneCauseNoErrors()
+    public void Exposed_values_that_fit_only_some_blocks_or_none_cause_no_errors()
     {
         // The wall and the fan have different materials.
         PlaceContainer("Shop", "Wall");
@@ -973,7 +973,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheCardOfASoundKeepsTheTriggerThatStartsIt()
+    public void The_card_of_a_sound_keeps_the_trigger_that_starts_it()
     {
         editor.Place("Trigger", "Pad");
         var bell = editor.Place("Block", "Bell");
@@ -992,7 +992,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheCardOfABlockStaysAFavouriteAndHidden()
+    public void The_card_of_a_block_stays_a_favourite_and_hidden()
     {
         editor.Place("Block", "Pillar");
         Builder.CreateBlock();
@@ -1011,7 +1011,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void APaletteInAGroupHasNoCardsThatPlaceThatGroup()
+    public void A_palette_in_a_group_has_no_cards_that_place_that_group()
     {
         MakeGroup("Tower", "Brick");
 
@@ -1028,7 +1028,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheCardOfAPlacedGroupStillWorksWhenTheGroupIsShared()
+    public void The_card_of_a_placed_group_still_works_when_the_group_is_shared()
     {
         MakeGroup("Tower", "Brick");
         editor.Find("Tower").Name = "Leaning Tower";
@@ -1041,7 +1041,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void TheScriptOfAGroupIsEditedInTheGroupsOwnFolder()
+    public void The_script_of_a_group_is_edited_in_the_groups_own_folder()
     {
         AddDoorScript();
         MakeGroup("Gate", "Bar");
@@ -1056,7 +1056,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AnExposedValueStillReachesAllCopiesAfterOneWasUnpacked()
+    public void An_exposed_value_still_reaches_all_copies_after_one_was_unpacked()
     {
         BuildTownOfTwoHuts();
 
@@ -1076,7 +1076,7 @@ public sealed class GroupTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void ATeleportStillLeadsToABlockThatBecameACard(bool isGroup)
+    public void A_teleport_still_leads_to_a_block_that_became_a_card(bool isGroup)
     {
         var teleport = editor.Place("Teleport", "Way");
         var landing = isGroup ? PlaceContainer("Landing", "Post") : editor.Place("Block", "Landing");
@@ -1086,7 +1086,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void AGroupAlsoExposesTheValueOfAnInnerGroupThatAGridRepeats()
+    public void A_group_also_exposes_the_value_of_an_inner_group_that_a_grid_repeats()
     {
         PlaceContainer("Hut");
         editor.Place("Teleport", "Way");
@@ -1107,7 +1107,7 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
-    public void ALiftBecomesAGroupTogetherWithItsMovementAndItsTrigger()
+    public void A_lift_becomes_a_group_together_with_its_movement_and_its_trigger()
     {
         var angles = new Vector3(0, 90, 0);
         PlaceContainer("Lift", "Floor").Transform.LocalEulerAngles = angles;
@@ -1125,7 +1125,7 @@ public sealed class GroupTests : IDisposable
     [Theory]
     [InlineData(GoogleIcons.clear, false)]
     [InlineData(GoogleIcons.delete, true)]
-    public void ConnectionsOutOfANewGroupAreOnlyCutIfTheAuthorAgrees(string answer, bool isMade)
+    public void Connections_out_of_a_new_group_are_only_cut_if_the_author_agrees(string answer, bool isMade)
     {
         editor.Place("Trigger", "Pad");
         PlaceContainer("Gate", "Bar");

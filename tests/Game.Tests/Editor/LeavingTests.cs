@@ -38,7 +38,7 @@ public sealed class LeavingTests : IDisposable
     [InlineData(Yes, false, false, true)]
     [InlineData(No, true, true, true)]
     [InlineData(Cancel, true, false, true)]
-    public void UnsavedChangesAreLeftOnlyWhenSavedOrDiscarded(string answer, bool canBeSaved, bool isLeft, bool isUnsaved)
+    public void Unsaved_changes_are_left_only_when_saved_or_discarded(string answer, bool canBeSaved, bool isLeft, bool isUnsaved)
     {
         var timesLeft = 0;
         Builder.WarnSave(() => timesLeft++);
@@ -61,7 +61,7 @@ public sealed class LeavingTests : IDisposable
     [InlineData("leave")]
     [InlineData("quit")]
     [InlineData("delete")]
-    public void WorkDiscardedByMistakeIsInTheNewestBackup(string mistake)
+    public void Work_discarded_by_mistake_is_in_the_newest_backup(string mistake)
     {
         editor.Place("Finish");
         var work = Builder.CurrentSnapshot();
@@ -76,7 +76,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void ClosingTheWindowAsksOnlyAfterAChange()
+    public void Closing_the_window_asks_only_after_a_change()
     {
         editor.Place("Finish");
         Application.RequestQuit();
@@ -92,7 +92,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void ARightClickOnTheTrackStartsTheRaceThereAndF2LeadsBack()
+    public void A_right_click_on_the_track_starts_the_race_there_and_F2_leads_back()
     {
         Subsystems.Register(); // The real level scene instead of an empty one.
 
@@ -120,7 +120,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void ARightClickInAGroupStartsTheRaceWhereTheGroupWasPlaced()
+    public void A_right_click_in_a_group_starts_the_race_where_the_group_was_placed()
     {
         Subsystems.Register();
         Builder.SelectedPrefab.Value = null;
@@ -138,7 +138,7 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
-    public void AFileFromOutsideIsCopiedOnceAndOnlyIfTheAuthorAgrees()
+    public void A_file_from_outside_is_copied_once_and_only_if_the_author_agrees()
     {
         var root = Builder.Level!.Path!;
         var outside = Path.Combine(Directory.CreateDirectory(root + " 2").FullName, "song.ogg");

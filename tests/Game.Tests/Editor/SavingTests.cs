@@ -23,7 +23,7 @@ public sealed class SavingTests : IDisposable
     private void PlaceStartFor(params int[] players) => editor.Place("Start").GetComponent<StartCheckpoint>()!.StartingPlayers = players;
 
     [Fact]
-    public void ALevelIsSavedOnlyWithAStartForEveryPlayer()
+    public void A_level_is_saved_only_with_a_start_for_every_player()
     {
         var before = File.ReadAllText(editor.BlockFile);
         editor.Select("Start");
@@ -49,7 +49,7 @@ public sealed class SavingTests : IDisposable
 
     /// <summary>Each of a hundred copies of the group gets 600 blocks. Such a level could not be opened again.</summary>
     [Fact]
-    public void AGroupThatMakesItsLevelTooLargeIsNotSaved()
+    public void A_group_that_makes_its_level_too_large_is_not_saved()
     {
         LoggedErrors.Expect("too large");
         Builder.SelectedPrefab.Value = null;
@@ -75,7 +75,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void MovingABlockBackIsNoChange()
+    public void Moving_a_block_back_is_no_change()
     {
         editor.Selected!.Transform.Position += Vector3.Up;
         Assert.True(Builder.isUnsaveChanged());
@@ -84,7 +84,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void ADamagedLevelIsNotOverwrittenButABackupRestoresIt()
+    public void A_damaged_level_is_not_overwritten_but_a_backup_restores_it()
     {
         LoggedErrors.Expect("JsonReaderException");
         LoggedErrors.Expect("Save Failed");
@@ -103,7 +103,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void ADeletedLevelStaysDeleted()
+    public void A_deleted_level_stays_deleted()
     {
         var folder = Builder.Level!.Path;
         Context.Settings.BuilderSettings.Backup.AutoSaveMinutes = 0.02f;
@@ -114,7 +114,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheNewestBackupsThatDifferAreKept()
+    public void Only_the_newest_backups_that_differ_are_kept()
     {
         var settings = Context.Settings.BuilderSettings.Backup;
         settings.AutoSaveMinutes = 0.1f;
@@ -143,7 +143,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void AFailedBackupIsNotRetriedBeforeTheNextInterval()
+    public void A_failed_backup_is_not_retried_before_the_next_interval()
     {
         LoggedErrors.Expect("Backup Failed");
         LoggedErrors.Expect("IOException");
@@ -154,7 +154,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public void ASharedGroupIsBackedUpInItsOwnFolder()
+    public void A_shared_group_is_backed_up_in_its_own_folder()
     {
         editor.Select("Base");
         Builder.CreateBlock();
@@ -166,7 +166,7 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
-    public async Task TakingPicturesDoesNotChangeTheLevel()
+    public async Task Taking_pictures_does_not_change_the_level()
     {
         editor.Place("Finish");
         var before = Builder.CurrentSnapshot();

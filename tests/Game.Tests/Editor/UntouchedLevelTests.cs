@@ -21,7 +21,7 @@ public sealed class UntouchedLevelTests
 
     [Theory]
     [MemberData(nameof(Levels))]
-    public void OpeningAndSavingKeepsEveryValue(string folder)
+    public void Opening_and_saving_keeps_every_value(string folder)
     {
         // The editor opens a copy of the campaign, but only the game's own campaign is allowed to give skins as prizes.
         const string refusedPrize = "[secretpath_0_id";
@@ -42,7 +42,7 @@ public sealed class UntouchedLevelTests
     }
 
     [Fact]
-    public void EveryTemplateStandsStillAndCanBeClickedAfterReopening()
+    public void Every_template_stands_still_and_can_be_clicked_after_reopening()
     {
         using var editor = new EditorRun();
         editor.Builder.SelectedPrefab.Value = null;

@@ -15,7 +15,7 @@ namespace Rollendra.Game.Tests.Inspector;
 public sealed class AttributeFieldTests : InspectorTest
 {
     [Fact]
-    public void ATypedAngleStaysAsTypedAndIsNormalizedAfterwards()
+    public void A_typed_angle_stays_as_typed_and_is_normalized_afterwards()
     {
         var block = Editor.Place("Block");
         User.Fill(Box("ROTATION", 1), "-45");
@@ -31,7 +31,7 @@ public sealed class AttributeFieldTests : InspectorTest
     [InlineData("HEIGHT", "6abc")]
     [InlineData("POSITION", "1,5x")]
     [InlineData("SCALE", "6abc")]
-    public void LettersInANumberChangeNothing(string row, string typed)
+    public void Letters_in_a_number_change_nothing(string row, string typed)
     {
         Editor.Place("Block");
         var (before, text) = (Row(row).Value, Box(row).Field.Text);
@@ -43,7 +43,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AClickOnAnEmptyDropdownSaysThatItIsEmpty()
+    public void A_click_on_an_empty_dropdown_says_that_it_is_empty()
     {
         Editor.Place("SecretArea");
         User.Click(Row("LEVEL NAME").Field!);
@@ -53,7 +53,7 @@ public sealed class AttributeFieldTests : InspectorTest
     [Theory]
     [InlineData("Rail")]
     [InlineData("BoxCurve")]
-    public void ARangeRefusesALowerEndAboveItsUpperEnd(string id)
+    public void A_range_refuses_a_lower_end_above_its_upper_end(string id)
     {
         Editor.Place(id);
         Row("CURVE RANGE").SceneObject.Active = true; // Some blocks hide this advanced row.
@@ -68,7 +68,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void DraggingARangeMovesItsNearerEndUpToTheLimit()
+    public void Dragging_a_range_moves_its_nearer_end_up_to_the_limit()
     {
         Editor.Place("BoxCurve");
         var bar = Row("CURVE RANGE").Field!.GetComponentInChildren<OnDragCallback>()!;
@@ -84,7 +84,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AReferenceCanBePickedAndClearedAndEndsWithItsBlock()
+    public void A_reference_can_be_picked_and_cleared_and_ends_with_its_block()
     {
         var target = Editor.Place("Block", "Island");
         var teleport = Editor.Place("Teleport");
@@ -101,7 +101,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AListOfBlocksKeepsItsEntriesWhileItsLengthIsTyped()
+    public void A_list_of_blocks_keeps_its_entries_while_its_length_is_typed()
     {
         var first = Editor.Place("Block", "First");
         var second = Editor.Place("Block", "Second");
@@ -123,7 +123,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void ALeftClickChangesThePreviewAndARightClickPicksAMaterial()
+    public void A_left_click_changes_the_preview_and_a_right_click_picks_a_material()
     {
         var block = Editor.Place("Block");
         var card = Row("MATERIALS").GetComponentInChildren<MaterialFieldPreview>()!;
@@ -145,7 +145,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void AGridOfCellsCanBeEditedResizedDuplicatedAndDeleted()
+    public void A_grid_of_cells_can_be_edited_resized_duplicated_and_deleted()
     {
         Editor.Place("Block");
         AddFragment("switchgrid");
@@ -176,7 +176,7 @@ public sealed class AttributeFieldTests : InspectorTest
     }
 
     [Fact]
-    public void ASoundStaysWhenTheNextFileMayNotBeCopiedOrIsNoSound()
+    public void A_sound_stays_when_the_next_file_may_not_be_copied_or_is_no_sound()
     {
         Editor.Place("Block");
         AddFragment("soundclip");

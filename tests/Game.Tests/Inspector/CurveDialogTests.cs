@@ -29,7 +29,7 @@ public sealed class CurveDialogTests : ScreenTest
     [InlineData(0, 1, 0)]
     [InlineData(-3, 1, 0)]
     [InlineData(0, 0, 5)] // A curve on the ground is shown from above.
-    public void ACurveFillsThePlotWhereverItLies(float startX, float endY, float endZ)
+    public void A_curve_fills_the_plot_wherever_it_lies(float startX, float endY, float endZ)
     {
         var plot = field.GetComponentInChildren<PlotBezier>()!;
         field.Value = new BezierCurve([new(new Vector3(startX, 0, 0)), new(new Vector3(2, endY, endZ))]);
@@ -41,7 +41,7 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void PointsCanBeAddedEditedAndDeletedUntilTwoAreLeft()
+    public void Points_can_be_added_edited_and_deleted_until_two_are_left()
     {
         var editor = Page.Add(View<BezierEditor>(UiTheme.Editor)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
@@ -61,7 +61,7 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void ADoubleClickDeletesOnePoint()
+    public void A_double_click_deletes_one_point()
     {
         var editor = Page.Add(View<BezierEditor>(UiTheme.Editor)).Sized(height: 700);
         Page.Rect().SizeDelta = new Vector2(1600, 1200);
@@ -79,7 +79,7 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void APresetCanBeReversedAndIsAppliedOnce()
+    public void A_preset_can_be_reversed_and_is_applied_once()
     {
         // A circle of diameter 2. Reversed, it begins downwards.
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
@@ -98,7 +98,7 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void TypingKeepsTheBankAndReversingTurnsItRound()
+    public void Typing_keeps_the_bank_and_reversing_turns_it_round()
     {
         // Moves the ramp's first point, which is banked by 30 degrees, from x = 0 to x = 9.
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
@@ -110,7 +110,7 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void AClickBesideTheDialogDiscardsItsEdits()
+    public void A_click_beside_the_dialog_discards_its_edits()
     {
         User.Click(field.GetComponentInChildren<PlotBezier>()!);
         User.Fill(User.FindBeside<InputBox>("POSITION"), "9");
@@ -123,7 +123,7 @@ public sealed class CurveDialogTests : ScreenTest
     }
 
     [Fact]
-    public void TheTwentyPresetsHaveTheirNames()
+    public void The_twenty_presets_have_their_names()
     {
         var names = CurvePresets.Presets.Select(preset => $"{preset}").ToList();
 
@@ -137,7 +137,7 @@ public sealed class CurveDialogTests : ScreenTest
     [InlineData(2, true, false, 0.5f)]
     [InlineData(6, false, false, 1.5f)]
     [InlineData(-1, false, true, 0)]
-    public void ACircleIsRoundAndAsLongAsItsTurns(int quadrants, bool reverse, bool closed, float turns)
+    public void A_circle_is_round_and_as_long_as_its_turns(int quadrants, bool reverse, bool closed, float turns)
     {
         var curve = CircleCurveFactory.Build(new CircleSettings { Quandrants = quadrants, Radius = 4, Reverse = reverse, Closed = closed });
 

@@ -32,7 +32,7 @@ public sealed class CurveInSceneTests : InspectorTest
     private List<BezierPointGizmo> Points => slide.GetComponentInChildren<CurveInGameEditor>()!.Points;
 
     [Fact]
-    public void ShowingTheCurveOfATurnedAndStretchedBlockChangesNothing()
+    public void Showing_the_curve_of_a_turned_and_stretched_block_changes_nothing()
     {
         Show(awkward);
         var transform = slide.GetComponent<TransformFragment>()!;
@@ -49,7 +49,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void DraggingAPointRebuildsTheMeshAndSavesOnlyTheCurve()
+    public void Dragging_a_point_rebuilds_the_mesh_and_saves_only_the_curve()
     {
         Show(awkward);
         Builder.tools.FocusSelection();
@@ -79,7 +79,7 @@ public sealed class CurveInSceneTests : InspectorTest
     [InlineData(0, 200 + 45)]
     [InlineData(1, -30 + 45)]
     [InlineData(2, 45 + 45)]
-    public void TurningAPointAddsToItsRollAndKeepsItsHandles(int index, float expectedRoll)
+    public void Turning_a_point_adds_to_its_roll_and_keeps_its_handles(int index, float expectedRoll)
     {
         Show(awkward);
 
@@ -93,7 +93,7 @@ public sealed class CurveInSceneTests : InspectorTest
     [InlineData("NONE", 0, 0, -3)] // as before
     [InlineData("ALIGN", -1.8f, -2.4f, 0)] // opposite, but still 3 long
     [InlineData("MIRROR", -3, -4, 0)] // opposite
-    public void TheOtherHandleFollowsAsChosen(string mode, float x, float y, float z)
+    public void The_other_handle_follows_as_chosen(string mode, float x, float y, float z)
     {
         var moved = new Vector3(3, 4, 0);
         Show(awkward);
@@ -110,7 +110,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Theory, InlineData("NONE"), InlineData("ALIGN"), InlineData("MIRROR")]
-    public void UndoingTheDragOfAHandleRestoresBothHandles(string mode)
+    public void Undoing_the_drag_of_a_handle_restores_both_handles(string mode)
     {
         Show(awkward);
         Select(Points[1]);
@@ -127,7 +127,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void PointsCanBeInsertedAndDeletedUntilTwoAreLeft()
+    public void Points_can_be_inserted_and_deleted_until_two_are_left()
     {
         Show(straight);
         Select(Points[0]);
@@ -154,7 +154,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void ALoopHasAPointBeforeItsFirstAndCanBeReversed()
+    public void A_loop_has_a_point_before_its_first_and_can_be_reversed()
     {
         Show(awkward);
         Select(Points[0]);
@@ -173,7 +173,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void ABankedTrackKeepsItsShapeWhenItIsReversedOrCut()
+    public void A_banked_track_keeps_its_shape_when_it_is_reversed_or_cut()
     {
         Show([new(Vector3.Zero, NormalRotation: 30), new(new Vector3(0, 0, 4), NormalRotation: 30)]);
         Select(Points[0]);
@@ -188,7 +188,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void DeletingTheSectionOfACurveRemovesItsPoints()
+    public void Deleting_the_section_of_a_curve_removes_its_points()
     {
         Show(straight);
         var fragment = Row("CURVE").Fragment;
@@ -200,7 +200,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void MakingACircleReplacesTheShownPoints()
+    public void Making_a_circle_replaces_the_shown_points()
     {
         Show(straight);
 
@@ -214,7 +214,7 @@ public sealed class CurveInSceneTests : InspectorTest
     }
 
     [Fact]
-    public void PathsAreShownAgainWhenTheEditedBlockIsDeleted()
+    public void Paths_are_shown_again_when_the_edited_block_is_deleted()
     {
         var path = Editor.Place("Saw").GetComponent<BuilderRenderPath>()!;
         Show(straight);

@@ -25,7 +25,7 @@ public sealed class EveryAttributeTests : InspectorTest
     private readonly HashSet<(Type, string?, string)> tried = [];
 
     [Fact]
-    public void EachAttributeOfEachTemplateCanBeEdited()
+    public void Each_attribute_of_each_template_can_be_edited()
     {
         PlaceThingsToPick();
         foreach (var id in LevelDeserializer.Prefabs.Keys)
@@ -38,7 +38,7 @@ public sealed class EveryAttributeTests : InspectorTest
     }
 
     [Fact]
-    public void EachAttributeOfEachAddableFragmentCanBeEdited()
+    public void Each_attribute_of_each_addable_fragment_can_be_edited()
     {
         PlaceThingsToPick();
 
@@ -54,7 +54,7 @@ public sealed class EveryAttributeTests : InspectorTest
     }
 
     [Fact]
-    public void EachTypeOfAttributeThatAScriptOffersCanBeEdited()
+    public void Each_type_of_attribute_that_a_script_offers_can_be_edited()
     {
         PlaceThingsToPick();
         Editor.Place("Block").AddComponent<AudioSource>();
@@ -70,7 +70,7 @@ public sealed class EveryAttributeTests : InspectorTest
     }
 
     [Fact]
-    public void AScriptKeepsItsReferencesToBlocks()
+    public void A_script_keeps_its_references_to_blocks()
     {
         PlaceScripted("Door:@gameobject= Zone:@collider=");
         var later = Editor.Place("Block", "Later");

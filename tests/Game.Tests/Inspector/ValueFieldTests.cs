@@ -16,7 +16,7 @@ public sealed class ValueFieldTests : ScreenTest
     [InlineData("0,5", 0.5f)]
     [InlineData("1e99", 8)]
     [InlineData("6abc", 8)]
-    public void AVectorFieldPassesOnValidNumbersAndKeepsTheTypedText(string text, float expected)
+    public void A_vector_field_passes_on_valid_numbers_and_keeps_the_typed_text(string text, float expected)
     {
         var field = Page.Add(View<Vector3Field>(UiTheme.Editor));
         var property = new PropertyBinding<Vector3>(value: new Vector3(7, 8, 9));
@@ -29,7 +29,7 @@ public sealed class ValueFieldTests : ScreenTest
     }
 
     [Fact]
-    public void AnOptionIsPickedAndCleared()
+    public void An_option_is_picked_and_cleared()
     {
         var field = Page.Add(View<OptionsSelectField>(UiTheme.Editor));
         var reports = new List<string?>();
@@ -44,7 +44,7 @@ public sealed class ValueFieldTests : ScreenTest
     }
 
     [Fact]
-    public void TheSelectDialogShowsAtMostAHundredRowsAndSearchesAll()
+    public void The_select_dialog_shows_at_most_a_hundred_rows_and_searches_all()
     {
         var dialog = View<SelectDialog>(UiTheme.Editor);
         object? picked = null;
@@ -60,7 +60,7 @@ public sealed class ValueFieldTests : ScreenTest
     }
 
     [Fact]
-    public void TheControlsOfAColorPickerShowTheSameColor()
+    public void The_controls_of_a_color_picker_show_the_same_color()
     {
         var picker = Page.Add(View<ColorPicker>(UiTheme.Editor));
         var wheel = picker.GetComponentInChildren<ColorWheel>()!;
@@ -96,7 +96,7 @@ public sealed class ValueFieldTests : ScreenTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void OnlyAConfirmedColourGoesIntoTheArray(bool confirm)
+    public void Only_a_confirmed_colour_goes_into_the_array(bool confirm)
     {
         Color[] colors = [Color.White, Color.Black, Color.White];
         var field = Page.Add(View<ColorArrayField>(UiTheme.Editor));

@@ -32,7 +32,7 @@ public sealed class ScriptEditorTests : ScreenTest
     private IEnumerable<string> Files => Directory.GetFiles(Folder).Select(file => Path.GetFileName(file)).Order(StringComparer.Ordinal);
 
     [Fact]
-    public void TheFolderForLooseScriptsOpensByDefault()
+    public void The_folder_for_loose_scripts_opens_by_default()
     {
         LevelLoader.Instance.load("Scripting", ScriptingScene.Name, sceneAsyncAllowSceneActivation: true, autoUnlock: true);
         Host.Step(2);
@@ -47,7 +47,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AButtonAlwaysShowsItsPanelOrAlwaysHidesIt(bool active)
+    public void A_button_always_shows_its_panel_or_always_hides_it(bool active)
     {
         var button = Page.Add(Widgets.PushButton(null, "PANEL"));
         var toggle = button.SceneObject.AddComponent<ToggleObjectActive>();
@@ -62,7 +62,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void NewScriptsGetUnusedNamesAndCannotLeaveTheFolder()
+    public void New_scripts_get_unused_names_and_cannot_leave_the_folder()
     {
         OpenEditor(null);
         NewScript(null);
@@ -81,7 +81,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("")]
     [InlineData("""{"Nodes":[null]}""")]
     [InlineData("""{"Nodes":[{"Id":"t:nothing","Guid":"1"}]}""")]
-    public void SavingNeverOverwritesAFileThatCouldNotBeOpened(string text)
+    public void Saving_never_overwrites_a_file_that_could_not_be_opened(string text)
     {
         File.WriteAllText(Path.Combine(Folder, "Bad.json"), text);
         OpenScript("s:start");
@@ -97,7 +97,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void ADeletedScriptCannotBeSaved()
+    public void A_deleted_script_cannot_be_saved()
     {
         OpenScript("s:start");
         User.Click(Toolbar.deleteButton);
@@ -113,7 +113,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void ExitAsksAboutChangesAndReturnsToTheEditedLevel()
+    public void Exit_asks_about_changes_and_returns_to_the_edited_level()
     {
         var catalogue = Context.Instance.LevelManager;
         var level = catalogue.CreateLevel(catalogue.MiscCampaign).Level!;
@@ -137,7 +137,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void ClosingTheWindowAsksAboutChanges()
+    public void Closing_the_window_asks_about_changes()
     {
         OpenScript("s:start");
         AddNode("frame", new Vector2(300, 200));
@@ -146,7 +146,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void EnterAddsANodeAtThePointerAndClosesTheList()
+    public void Enter_adds_a_node_at_the_pointer_and_closes_the_list()
     {
         OpenScript("s:start");
         User.Click(Toolbar.saveButton);
@@ -156,7 +156,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void EveryNodeInTheListCanBeAddedExplainedAndSaved()
+    public void Every_node_in_the_list_can_be_added_explained_and_saved()
     {
         OpenScript("s:start");
         var model = new ScriptGraphEditor();
@@ -191,7 +191,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData(">n", "f.iteration", "f.iteration>n")]
     [InlineData("f.i", "n.t", "f.i>n.t")]
     [InlineData("n.t", "f.i", "f.i>n.t")]
-    public void SocketsAreLinkedFromEitherEndAndUnlinkedByADoubleClick(string from, string to, string link)
+    public void Sockets_are_linked_from_either_end_and_unlinked_by_a_double_click(string from, string to, string link)
     {
         const string nodes = "s:start f:for n:sin";
         OpenScript(nodes);
@@ -211,7 +211,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("s.t", "n.t", "does not exist")]
     [InlineData("c.value", "n.t", null)] // a colour is no number: ignored
     [InlineData("n.t", "n.t", null)] // dropped where it began: ignored
-    public void InvalidLinksChangeNothing(string from, string to, string? error)
+    public void Invalid_links_change_nothing(string from, string to, string? error)
     {
         OpenScript("c:color=1,0,0,1 s:cos n:sin s>n");
         if (error is not null) LoggedErrors.Expect(error);
@@ -224,7 +224,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void AValueCanBeRenamedMadeAnAttributeEditedAndDeleted()
+    public void A_value_can_be_renamed_made_an_attribute_edited_and_deleted()
     {
         OpenScript("k:float=2");
         var node = NodeOf("k");
@@ -252,7 +252,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void UndoAndRedoKeepTypedValues()
+    public void Undo_and_redo_keep_typed_values()
     {
         OpenScript("k:float=2");
         Type("3");
@@ -285,7 +285,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("string=x", "")]
     [InlineData("float=1", "200000000")]
     [InlineData("vector3=1,2,3", "3e38")]
-    public void ValuesThatChangeWhenTheyAreSavedDoNotStopUndo(string constant, string text)
+    public void Values_that_change_when_they_are_saved_do_not_stop_undo(string constant, string text)
     {
         OpenScript($"k:{constant}");
         User.Fill(Board.Panels[NodeOf("k")].GetComponentInChildren<InputBox>()!, text);
@@ -308,7 +308,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("s:start n:sin", 3e38f)]
     [InlineData("s:start n:sin", float.NaN)]
     [InlineData("n:sin s:start", 3e38f)]
-    public void ANodeFarAwayDoesNotHideTheOthers(string sketch, float x)
+    public void A_node_far_away_does_not_hide_the_others(string sketch, float x)
     {
         var graph = ScriptNotation.Parse(sketch);
         graph.Find(node => node.Name == "n")!.Position = new Vector2(x, 0);
@@ -322,7 +322,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void TheConsoleShowsThePresentFaults()
+    public void The_console_shows_the_present_faults()
     {
         OpenScript("s:start p:print k:@float=2");
         Assert.Single(Board.errorListUi.Logs);
@@ -337,7 +337,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void TheMiddleButtonPansAndTheWheelZoomsAboutThePointer()
+    public void The_middle_button_pans_and_the_wheel_zooms_about_the_pointer()
     {
         OpenScript("s:start");
         var panel = Board.Panels[NodeOf("s")];
@@ -366,7 +366,7 @@ public sealed class ScriptEditorTests : ScreenTest
     }
 
     [Fact]
-    public void UnsavedChangesComeBackOnceAfterTheSystemEndsTheGame()
+    public void Unsaved_changes_come_back_once_after_the_system_ends_the_game()
     {
         OpenScript("s:start p:print");
         Application.Terminate();
@@ -395,7 +395,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData("s:start p:print s>p Graph:@float=1", null)]
     [InlineData("s:start u:update p:print s>p", null)]
     [InlineData("s:start p:cos a:sin b:sin s>p a.result>p.t a.result>b.t b.result>a.t", "Cyclic")]
-    public void OpeningAScriptShowsItsFault(string graph, string? message)
+    public void Opening_a_script_shows_its_fault(string graph, string? message)
     {
         OpenScript(graph);
         var messages = SceneManager.Find<ErrorConsole>()!.Logs.Select(log => log.Message);
@@ -410,7 +410,7 @@ public sealed class ScriptEditorTests : ScreenTest
     [InlineData(400, 200, 10, 38.9f, 4.2f)]
     [InlineData(-200, 100, 36, 25, 50)]
     [InlineData(0, 0, 2002, 0, 0)]
-    public void LinesConsistOfTwoBendsAndAStraightPart(float x, float y, int pointCount, float bendX, float bendY)
+    public void Lines_consist_of_two_bends_and_a_straight_part(float x, float y, int pointCount, float bendX, float bendY)
     {
         var points = ConnectionLineUi.CreateCurved(Vector2.Zero, new Vector2(x, y), radius: 25, segments: 32);
         Assert.Equal(pointCount, points.Count);

@@ -27,7 +27,7 @@ public sealed class CampaignFormTests : EditorFormTest
     private List<string?> Folders => [.. Directory.GetDirectories(campaign.Path!).Select(Path.GetFileName).Order()];
 
     [Fact]
-    public void CancelChangesNothing()
+    public void Cancel_changes_nothing()
     {
         campaign.Other[1].LevelTimes = LevelTimes.Default;
         AddChapterWith("A");
@@ -45,7 +45,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ALevelIsCopiedIntoAChapterAfterATakenCampaignNameWasCorrected()
+    public void A_level_is_copied_into_a_chapter_after_a_taken_campaign_name_was_corrected()
     {
         var original = Catalogue.MiscCampaign.Other[0].Level!.Path!;
         Fill("NAME", "colors"); // The game has a campaign "Colors".
@@ -68,7 +68,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ALevelIsListedExactlyOnceWhereverItIsMoved()
+    public void A_level_is_listed_exactly_once_wherever_it_is_moved()
     {
         // The chapter has A, so its second entry can only be B, and there is no level for a third.
         AddChapterWith("A");
@@ -103,14 +103,14 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TheTextsAreFilledInWithTabBetweenThem()
+    public void The_texts_are_filled_in_with_tab_between_them()
     {
         FillInTurn("NAME", "Tour", "Mira", "Far");
         Assert.Equal(("Tour", "Mira", "Far"), (Edited.Name, Edited.Author, Edited.Description));
     }
 
     [Fact]
-    public void AddingALevelSaysWhyNoneCanBeAdded()
+    public void Adding_a_level_says_why_none_can_be_added()
     {
         AddLevel("MISC / NEW LEVEL");
         Click(OtherLevels, GoogleIcons.add);
@@ -122,7 +122,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void AFailedSaveChangesNothingAndKeepsTheFormOpen()
+    public void A_failed_save_changes_nothing_and_keeps_the_form_open()
     {
         AddLevel("MISC / NEW LEVEL");
         Click(OtherLevels, GoogleIcons.delete, "B");
@@ -136,7 +136,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void RemovingTheOpenLevelAsksThenDeletesAndClosesIt()
+    public void Removing_the_open_level_asks_then_deletes_and_closes_it()
     {
         Click(OtherLevels, GoogleIcons.delete, "B");
         AnswerNo();
@@ -149,7 +149,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ACopiedLevelDoesNotGetTheFolderOfADeletedOne()
+    public void A_copied_level_does_not_get_the_folder_of_a_deleted_one()
     {
         var loose = Catalogue.MiscCampaign.Other[0].Level!;
         loose.Author = "Mira";
@@ -164,7 +164,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ACopiedLevelDoesNotInheritTheProgressOfAnEarlierOne()
+    public void A_copied_level_does_not_inherit_the_progress_of_an_earlier_one()
     {
         Context.Instance.GameProgressManager.For(campaign).UnlockLevel("New Level");
         AddLevel("MISC / NEW LEVEL");
@@ -175,7 +175,7 @@ public sealed class CampaignFormTests : EditorFormTest
     [Theory]
     [InlineData("Tour")]
     [InlineData("new campaign")] // It was "New Campaign".
-    public void TheOpenLevelMovesWithItsCampaign(string name)
+    public void The_open_level_moves_with_its_campaign(string name)
     {
         Fill("NAME", name);
         User.Click("SAVE");
@@ -189,7 +189,7 @@ public sealed class CampaignFormTests : EditorFormTest
     }
 
     [Fact]
-    public void CancellingTheSaveQuestionKeepsTheCampaignsName()
+    public void Cancelling_the_save_question_keeps_the_campaigns_name()
     {
         Editor.Place("Finish");
         Fill("NAME", "Tour");

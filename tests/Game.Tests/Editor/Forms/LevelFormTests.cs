@@ -19,7 +19,7 @@ public sealed class LevelFormTests : EditorFormTest
     private Level Level => Builder.Level!;
 
     [Fact]
-    public void CancelChangesNothing()
+    public void Cancel_changes_nothing()
     {
         var before = Newtonsoft.Json.JsonConvert.SerializeObject(Level, LevelManager.JsonSettings);
         FillInEverything("Other");
@@ -32,7 +32,7 @@ public sealed class LevelFormTests : EditorFormTest
     [InlineData("Tower ", "Tower")]
     [InlineData("a", "a")] // The open level is "A" itself.
     [InlineData(" b", "b (1)")] // There is a level "B".
-    public void SaveStoresAllFieldsUnderAFreeName(string typedName, string savedName)
+    public void Save_stores_all_fields_under_a_free_name(string typedName, string savedName)
     {
         var campaign = OpenCampaign("A", "B");
         campaign.Chapters = [new Chapter { Name = "One", Levels = [campaign.Other[0]] }];
@@ -55,7 +55,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TheTextsAreFilledInWithTabBetweenThem()
+    public void The_texts_are_filled_in_with_tab_between_them()
     {
         Press("Edit");
         Press("Create Times");
@@ -65,7 +65,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void EscapeAsksOnlyWhenSomethingWouldBeLost()
+    public void Escape_asks_only_when_something_would_be_lost()
     {
         // Showing a stored effect is no change.
         Level.Effects = new() { ["fog_0_enabled"] = "True" };
@@ -89,7 +89,7 @@ public sealed class LevelFormTests : EditorFormTest
     [Theory]
     [InlineData("A/level.json", null)]
     [InlineData("campaign.json", "Mira")] // Only the renaming fails, after the other settings were saved.
-    public void AFailedSaveCanBeRepeated(string blockedFile, string? authorAfterFailure)
+    public void A_failed_save_can_be_repeated(string blockedFile, string? authorAfterFailure)
     {
         var campaign = OpenCampaign("A");
         campaign.Other[0].LevelTimes = LevelTimes.Default;
@@ -104,7 +104,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void BlocksThatCannotBeLoadedAreNotOverwritten()
+    public void Blocks_that_cannot_be_loaded_are_not_overwritten()
     {
         LoggedErrors.Expect("JsonReaderException");
         File.WriteAllText(Editor.BlockFile, "{ broken");
@@ -116,7 +116,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ALevelInAnOldFormatIsNotOverwritten()
+    public void A_level_in_an_old_format_is_not_overwritten()
     {
         LoggedErrors.Expect("FileNotFoundException");
         LoggedErrors.Expect("old form");
@@ -135,7 +135,7 @@ public sealed class LevelFormTests : EditorFormTest
     [InlineData("../x")]
     [InlineData("What?")]
     [InlineData("")]
-    public void ARefusedNameKeepsTheFormOpenAndSaysWhy(string typed)
+    public void A_refused_name_keeps_the_form_open_and_says_why(string typed)
     {
         Press("Edit");
         Fill("AUTHOR", "Mira");
@@ -153,7 +153,7 @@ public sealed class LevelFormTests : EditorFormTest
     [Theory]
     [InlineData(0, "isn't a PNG or JPEG")]
     [InlineData(8193, "is too large")]
-    public async Task AThumbnailThatCanNotBeShownIsRefusedBeforeItIsCopied(int width, string reason)
+    public async Task A_thumbnail_that_cannot_be_shown_is_refused_before_it_is_copied(int width, string reason)
     {
         LoggedErrors.Expect(reason);
         var file = Path.Combine(Context.UserRootPath, "notes.png");
@@ -165,7 +165,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void MusicThatCanNotBePlayedIsRefusedBeforeItIsCopied()
+    public void Music_that_cannot_be_played_is_refused_before_it_is_copied()
     {
         LoggedErrors.Expect("neither Ogg Vorbis nor WAV");
         var file = Path.Combine(Context.UserRootPath, "song.mp3");
@@ -181,7 +181,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void AnInvalidTimeKeepsTheFormOpenAndSaysWhy()
+    public void An_invalid_time_keeps_the_form_open_and_says_why()
     {
         Press("Edit");
         Press("Create Times");
@@ -191,7 +191,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void MedalTimesStayDistinctAndSorted()
+    public void Medal_times_stay_distinct_and_sorted()
     {
         Press("Edit");
         Press("Create Times");
@@ -220,7 +220,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void StoredEffectsDoNotRunInTheFormAndCanBeDeleted()
+    public void Stored_effects_do_not_run_in_the_form_and_can_be_deleted()
     {
         Level.Effects = new() { ["fog_0_enabled"] = "True", ["lighting_0_ambient"] = "0xFF0000FF" };
         var ambient = Atmosphere.AmbientLight;
@@ -237,7 +237,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TakingAThumbnailWithoutSavingKeepsUnsavedChanges()
+    public void Taking_a_thumbnail_without_saving_keeps_unsaved_changes()
     {
         var finish = Editor.Place("Finish");
         Press("Edit");
@@ -254,7 +254,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void AnExportThatFailsSaysWhyAndLeavesNoFolder()
+    public void An_export_that_fails_says_why_and_leaves_no_folder()
     {
         LoggedErrors.Expect("Goal is missing");
         Press("Edit");
@@ -265,7 +265,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void RenamingTheLevelAndVisitingAGroupKeepViewAndSelection()
+    public void Renaming_the_level_and_visiting_a_group_keep_view_and_selection()
     {
         // The camera doesn't show this block, and mustn't move to it later.
         Editor.Place("Block", "Far").Transform.LocalPosition = new Vector3(40, 0, 0);
@@ -288,7 +288,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ASecretShowsTheLevelThatHasItsNameOrHadItLast()
+    public void A_secret_shows_the_level_that_has_its_name_or_had_it_last()
     {
         var campaign = OpenCampaign("Sky", "Cave");
         Editor.Place("SecretArea").GetComponentInChildren<SecretAreaZone>()!.LevelName = "Cave";
@@ -325,7 +325,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void BadgesShowThatAGroupIsSharedAndHasItsOwnFiles()
+    public void Badges_show_that_a_group_is_shared_and_has_its_own_files()
     {
         Editor.Select("Base");
         Builder.CreateBlock();
@@ -340,7 +340,7 @@ public sealed class LevelFormTests : EditorFormTest
     }
 
     [Fact]
-    public void TheScriptsButtonOpensTheLevelsScripts()
+    public void The_scripts_button_opens_the_levels_scripts()
     {
         var folder = Path.Combine(Level.Path!, "scripts");
         Editor.Place("Finish");

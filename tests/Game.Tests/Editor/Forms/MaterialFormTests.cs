@@ -22,7 +22,7 @@ public sealed class MaterialFormTests : EditorFormTest
         .Select(name => Path.Combine(Folder, name + ".json"));
 
     [Fact]
-    public void AddingDuplicatingAndDeletingAreSavedAtOnce()
+    public void Adding_duplicating_and_deleting_are_saved_at_once()
     {
         Press("Add Material");
         Press("Add Material");
@@ -34,7 +34,7 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ANewMaterialIsNotNamedLikeADeletedOneThatABlockStillUses()
+    public void A_new_material_is_not_named_like_a_deleted_one_that_a_block_still_uses()
     {
         // If another material got the name, the block would show that.
         Press("Add Material");
@@ -69,7 +69,7 @@ public sealed class MaterialFormTests : EditorFormTest
     [InlineData("Oak v1.2", "Oak v1.2")]
     [InlineData("floor ", "New Material")]
     [InlineData("../level", "New Material")]
-    public void RenamingAMaterialTakesOnlyFreeNamesAndLeavesNoOldFile(string typed, string name)
+    public void Renaming_a_material_takes_only_free_names_and_leaves_no_old_file(string typed, string name)
     {
         Press("Add Material");
         Choose("New Material", "EDIT");
@@ -81,7 +81,7 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void AFailedRenamingKeepsTheOldFileAndTheForm()
+    public void A_failed_renaming_keeps_the_old_file_and_the_form()
     {
         Press("Add Material");
         Choose("New Material", "EDIT");
@@ -95,7 +95,7 @@ public sealed class MaterialFormTests : EditorFormTest
     [Theory]
     [InlineData("SAVE")]
     [InlineData("CANCEL")]
-    public void BlocksShowAnEditedMaterialOnlyOnceItIsSaved(string answer)
+    public void Blocks_show_an_edited_material_only_once_it_is_saved(string answer)
     {
         Choose("Floor", "EDIT");
         Assert.True(User.FindBeside<InputBox>("NAME").ReadOnly); // Blocks refer to "Floor" by name.
@@ -108,7 +108,7 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ATextureWhoseFileIsMissingCanBeCleared()
+    public void A_texture_whose_file_is_missing_can_be_cleared()
     {
         var floor = Builder.ResourceManager.MaterialProvider.LevelMaterials.Single(record => record.Name == "Floor");
         floor.GetProperty("_MainTex")!.Value = LevelMaterialTexture.Default with { Path = "gone.png" };
@@ -119,7 +119,7 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void SavingAMaterialRedrawsThePaletteOnce()
+    public void Saving_a_material_redraws_the_palette_once()
     {
         var timesRedrawn = 0;
         Builder.PrefabProvider.OnPrefabsChanged += () => timesRedrawn++;
@@ -129,7 +129,7 @@ public sealed class MaterialFormTests : EditorFormTest
     }
 
     [Fact]
-    public void ChangingTheShaderResetsAMaterialWhichCanGetACheckerTexture()
+    public void Changing_the_shader_resets_a_material_which_can_get_a_checker_texture()
     {
         Choose("Floor", "EDIT");
         User.Click(User.FindBeside<Combobox>("SHADER"));

@@ -38,14 +38,14 @@ public sealed class HierarchyTests : PanelTest
     [InlineData("Start", "Container", DragPosition.Middle, "Base .Block .Finish Disc Container .Start")]
     [InlineData("Start", "Disc", DragPosition.Middle, "Base .Block .Start .Finish Disc Container")]
     [InlineData("Base", "Start", DragPosition.After, "Base .Block .Start .Finish Disc Container")]
-    public void ADropPutsTheBlockWhereItLanded(string dragged, string target, DragPosition position, string rows)
+    public void A_drop_puts_the_block_where_it_landed(string dragged, string target, DragPosition position, string rows)
     {
         View.DropGameobject(Editor.Find(dragged), Editor.Find(target), position);
         Assert.Equal(rows, Rows);
     }
 
     [Fact]
-    public void ABlockDraggedIntoAContainerKeepsItsPositionAndIsSavedThere()
+    public void A_block_dragged_into_a_container_keeps_its_position_and_is_saved_there()
     {
         Editor.Find("Container").Transform.SetPositionAndRotation(new Vector3(3, 1, 0), Quaternion.Euler(0, 90, 0));
         var position = Editor.Find("Block").Transform.Position;
@@ -64,7 +64,7 @@ public sealed class HierarchyTests : PanelTest
     [InlineData("Finish", GoogleIcons.expand_more, "Base .Block .Start .Finish Disc Container")]
     [InlineData("Start", GoogleIcons.keyboard_arrow_left, "Base .Block .Finish Disc Container Start")]
     [InlineData("Disc", GoogleIcons.keyboard_arrow_left, "Base .Block .Start .Finish Disc Container")]
-    public void TheButtonsMoveTheSelectedRow(string row, string button, string rows)
+    public void The_buttons_move_the_selected_row(string row, string button, string rows)
     {
         User.Click(Label(row));
         User.Click(Label(button));
@@ -72,7 +72,7 @@ public sealed class HierarchyTests : PanelTest
     }
 
     [Fact]
-    public void ASearchShowsMatchesWithTheirContainersAndKeepsTheSelection()
+    public void A_search_shows_matches_with_their_containers_and_keeps_the_selection()
     {
         Editor.Select("Disc");
         Tree.Listed[0].Collapsed = true;
@@ -82,7 +82,7 @@ public sealed class HierarchyTests : PanelTest
     }
 
     [Fact]
-    public void SelectingRebuildsNothingAndDeletingKeepsRowsCollapsed()
+    public void Selecting_rebuilds_nothing_and_deleting_keeps_rows_collapsed()
     {
         var before = Tree.Listed.ToList();
         Editor.Select("Disc");
@@ -96,7 +96,7 @@ public sealed class HierarchyTests : PanelTest
     }
 
     [Fact]
-    public void EnterInAPickerDoesNotFocusTheSelectedRow()
+    public void Enter_in_a_picker_does_not_focus_the_selected_row()
     {
         User.Click(Label("Disc"));
         var view = Builder.tools.Camera.CurrentViewpoint;

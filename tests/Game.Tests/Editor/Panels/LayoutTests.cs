@@ -18,7 +18,7 @@ public sealed class LayoutTests : PanelTest
     private float ViewShare => Builder.tools.Camera.Camera.Viewport.Size.x;
 
     [Fact]
-    public void SplittersTabsAndPerspectiveAreKeptAfterARestart()
+    public void Splitters_tabs_and_perspective_are_kept_after_a_restart()
     {
         var splitter = User.ScrollIntoReach(Panels.GetComponentInChildren<DockSlider>()!.Handle!);
         User.Drag(splitter, new Vector2(Screen.Width / 2f, splitter.y));
@@ -31,7 +31,7 @@ public sealed class LayoutTests : PanelTest
     }
 
     [Fact]
-    public void ASplitterLeavesTheScrollBarBesideItFree()
+    public void A_splitter_leaves_the_scroll_bar_beside_it_free()
     {
         Builder.SelectedPrefab.Value = null;
         for (var i = 0; i < 30; i++) Editor.Place("Disc");
@@ -44,7 +44,7 @@ public sealed class LayoutTests : PanelTest
     [Theory]
     [InlineData(-3)]
     [InlineData(3)]
-    public void TheSplitterCanBeGrabbedOnBothSidesAndDoesNotJump(float pixelsBeside)
+    public void The_splitter_can_be_grabbed_on_both_sides_and_does_not_jump(float pixelsBeside)
     {
         var edge = Neighbours.PixelAreaOf(Panels.main).XMax;
         var grabbedPoint = new Vector2(edge + 1 + pixelsBeside, 300);
@@ -53,7 +53,7 @@ public sealed class LayoutTests : PanelTest
     }
 
     [Fact]
-    public void AnotherLayoutReplacesAllSplittersAndIsKeptAfterARestart()
+    public void Another_layout_replaces_all_splitters_and_is_kept_after_a_restart()
     {
         const float share = 0.6f;
         Panels.Layout = LayoutSettings.InLineLayout;
@@ -67,7 +67,7 @@ public sealed class LayoutTests : PanelTest
     }
 
     [Fact]
-    public void TheDefaultReplacesAStoredLayoutThatLacksAPanel()
+    public void The_default_replaces_a_stored_layout_that_lacks_a_panel()
     {
         const float defaultViewShare = 0.7f;
         Action<BinaryTreeNode<LayoutNode>>[] faults =

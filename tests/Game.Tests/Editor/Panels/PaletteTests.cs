@@ -15,7 +15,7 @@ public sealed class PaletteTests : PanelTest
     private static List<string> Cards => [.. Palette.GetComponentsInChildren<PrefabCard>().Select(card => card.Prefab.Name)];
 
     [Fact]
-    public void ASearchCoversAllCategoriesAndADoubleClickPlacesTheBlockOnce()
+    public void A_search_covers_all_categories_and_a_double_click_places_the_block_once()
     {
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "fINi");
         User.DoubleClick("FINISH");
@@ -32,7 +32,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void FavouritesComeFirstAndHiddenCardsLastOrNotAtAll()
+    public void Favourites_come_first_and_hidden_cards_last_or_not_at_all()
     {
         // At first, all of these cards but "Death Zone" are favourites.
         User.Click("RACE");
@@ -52,7 +52,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void SwitchingTheSearchOffRemovesItsFilter()
+    public void Switching_the_search_off_removes_its_filter()
     {
         User.Fill(Palette.GetComponentInChildren<SearchBox>()!, "nothing");
         Press("Palette Settings");
@@ -62,7 +62,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void AGroupIsOfferedEverywhereButInItself()
+    public void A_group_is_offered_everywhere_but_in_itself()
     {
         Editor.Place("Disc");
         Editor.Select("Base").Name = "Island";
@@ -79,7 +79,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void CardsAreSortedByNameWithoutRegardToCase()
+    public void Cards_are_sorted_by_name_without_regard_to_case()
     {
         foreach (var name in new[] { "Zebra", "my wall", "Bridge" })
         {
@@ -93,7 +93,7 @@ public sealed class PaletteTests : PanelTest
     }
 
     [Fact]
-    public void DeletingASharedGroupAsksAndCausesNoErrorLater()
+    public void Deleting_a_shared_group_asks_and_causes_no_error_later()
     {
         Editor.Select("Base");
         Builder.CreateBlock();

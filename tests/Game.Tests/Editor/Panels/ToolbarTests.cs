@@ -20,7 +20,7 @@ public sealed class ToolbarTests : PanelTest
     private static LevelPicker Picker => SceneManager.Find<LevelPicker>()!;
 
     [Fact]
-    public void AReadOnlyLevelIsNotOpenedButANewOneCanBeAdded()
+    public void A_read_only_level_is_not_opened_but_a_new_one_can_be_added()
     {
         var builtIn = Catalogue.Campaings.First(campaign => !campaign.Writable);
         LevelSession.Settings.Campaign = builtIn;
@@ -41,7 +41,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void TheEditorCanBeLeftWhenNoLevelIsOpen()
+    public void The_editor_can_be_left_when_no_level_is_open()
     {
         Press("Menu");
         Assert.Null(FindButton("Lone Exit"));
@@ -53,7 +53,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void CancellingTheSaveQuestionKeepsTheLevelOpen()
+    public void Cancelling_the_save_question_keeps_the_level_open()
     {
         var open = Builder.Level;
         Editor.Place("Finish");
@@ -70,7 +70,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void TheLevelPickerOpensAGroupOfTheLevel()
+    public void The_level_picker_opens_a_group_of_the_level()
     {
         // A single block can't be opened, so its card isn't offered.
         Editor.Select("Block");
@@ -89,7 +89,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void DeletingTheLevelAsksAndThenShowsTheLevelPicker()
+    public void Deleting_the_level_asks_and_then_shows_the_level_picker()
     {
         var folder = Builder.Level!.Path;
         Press("Delete");
@@ -103,7 +103,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void DeletingTheOpenGroupAsksAndThenReturnsToTheLevel()
+    public void Deleting_the_open_group_asks_and_then_returns_to_the_level()
     {
         Editor.Select("Base");
         Builder.CreateBlock();
@@ -120,7 +120,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void ATooltipHidesWhenItsButtonIsLeftOrPressed()
+    public void A_tooltip_hides_when_its_button_is_left_or_pressed()
     {
         // It appears after a moment, for which Find waits.
         User.MoveTo(User.CenterOf(FindButton("Exit")!));
@@ -136,7 +136,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void DeletingTheCampaignOfTheOpenLevelClosesThatLevel()
+    public void Deleting_the_campaign_of_the_open_level_closes_that_level()
     {
         Builder.Load(Catalogue.CreateLevel(Catalogue.CreateCampaign()).Level, "root");
         Press("Menu");
@@ -148,7 +148,7 @@ public sealed class ToolbarTests : PanelTest
     [Theory]
     [InlineData(GoogleIcons.check, 3)]
     [InlineData(GoogleIcons.close, 4)]
-    public void ABackupReplacesTheLevelOnlyAfterConfirmation(string answer, int expectedBlocks)
+    public void A_backup_replaces_the_level_only_after_confirmation(string answer, int expectedBlocks)
     {
         Builder.backup.Save();
         var folder = Path.Combine(Builder.Level!.Path!, "backup");
@@ -161,7 +161,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void TheErrorButtonIsRedWhileThereAreErrors()
+    public void The_error_button_is_red_while_there_are_errors()
     {
         LoggedErrors.Expect("failure");
         Fail();
@@ -181,7 +181,7 @@ public sealed class ToolbarTests : PanelTest
     }
 
     [Fact]
-    public void ChoosingATakenShortcutSwapsTheTwo()
+    public void Choosing_a_taken_shortcut_swaps_the_two()
     {
         // "Duplicate" gets the Delete key, and "delete" the D key. Escape leaves that as it is.
         Press("Options");
