@@ -9,7 +9,7 @@ using Rollendra.Game.Procedural;
 
 namespace Rollendra.Bench;
 
-/// <summary>What pieces of track cost, in milliseconds.</summary>
+/// <summary>What pieces of track cost, in milliseconds unless stated otherwise.</summary>
 internal static class TrackFigures
 {
     /// <summary>The mean time to build a slide whose mesh isn't cached yet.</summary>

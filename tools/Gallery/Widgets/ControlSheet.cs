@@ -6,7 +6,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Tools.Galleries;
 
-/// <summary>The controls in the look that is in use. The first switch disables all the others.</summary>
+/// <summary>The controls in the current theme. The first switch disables all the others.</summary>
 internal static class ControlSheet
 {
     public static Component Build(WidgetGallery gallery)
@@ -138,7 +138,7 @@ internal static class ControlSheet
         if (await DialogUiManager.Instance.TextBuilderAsync(GoogleIcons.edit, "name", item) is { } name) replace(name);
     }
 
-    /// <summary>In the paper look, the sections have the colour of the page instead of that of a panel.</summary>
+    /// <summary>In the theme `Paper`, the sections have the colour of the page instead of that of a panel.</summary>
     private static ColumnLayout Section(string? title, params Component[] content)
     {
         var theme = UiTheme.Current;

@@ -5,7 +5,7 @@ using static Rollendra.Game.Ui.Widgets;
 
 namespace Rollendra.Tools.Galleries;
 
-/// <summary>Every control in each look, and every form of the dialogs. The line at the bottom shows what they report.</summary>
+/// <summary>Every control in each theme, and every form of the dialogs. The line at the bottom shows what they report.</summary>
 public sealed class WidgetGallery : Component, IView
 {
     public const string SceneName = "Widget Gallery";

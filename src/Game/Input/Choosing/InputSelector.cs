@@ -38,7 +38,7 @@ public sealed class InputSelector : Component
     private static Task Ask(PlayerSlot[] slots)
     {
         if (slots.Length == 0) return Task.CompletedTask;
-        using var look = UiTheme.Paper.MakeCurrent();
+        using var theme = UiTheme.Paper.MakeCurrent();
         var devices = DeviceList.Create(selectableRows: false);
         devices.Slot = slots[0];
 

@@ -27,7 +27,7 @@ public sealed class CalibrationDialog : Component
     public static CalibrationDialog Open()
     {
         using var hold = Waking.DeferAwake();
-        using var look = UiTheme.Paper.MakeCurrent();
+        using var theme = UiTheme.Paper.MakeCurrent();
         var calibration = View<Dialog>().SceneObject.AddComponent<CalibrationDialog>();
         calibration.Build();
         return calibration;

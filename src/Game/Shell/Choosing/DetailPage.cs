@@ -31,7 +31,7 @@ public abstract class DetailPage : GONavLink
     /// <summary>Creates a control for choosing one of a few options. Its text is larger than usual, to suit the high rows here.</summary>
     public static ListView Choice()
     {
-        using var look = (UiTheme.Play with { CaptionText = Style.SmallButton }).MakeCurrent();
+        using var theme = (UiTheme.Play with { CaptionText = Style.SmallButton }).MakeCurrent();
         return ListView.Choice();
     }
 

@@ -75,7 +75,7 @@ public sealed class DebugConsole : Component, IView
 
     private static OldButton MakeButton(string text, Action action)
     {
-        using var look = UiTheme.Editor.MakeCurrent();
+        using var theme = UiTheme.Editor.MakeCurrent();
         return PushButton(null, text.ToUpperInvariant()).WhenClicked(action);
     }
 

@@ -28,7 +28,7 @@ public sealed class GameNavigation : Component, IView
 
     void IView.Build()
     {
-        using var look = UiTheme.Play.MakeCurrent();
+        using var theme = UiTheme.Play.MakeCurrent();
         Navigation = SceneObject.AddComponent<NavigationManager>();
         this.OnLayer(UiLayer.Page).Holds(
             Background = View<FrozenPicture>().WithFocusScope(modal: false).Hidden(),
