@@ -15,6 +15,8 @@ public sealed class Mesh : EngineObject
     private readonly List<int[]> subMeshes = [[]];
     private double area;
     private int areaVersion;
+    private float radius;
+    private int radiusVersion;
 
     public Mesh(string name = "") => Name = name;
 
@@ -74,6 +76,17 @@ public sealed class Mesh : EngineObject
             if (areaVersion != Version) area = SumAreas();
             areaVersion = Version;
             return area;
+        }
+    }
+
+    /// <summary>The distance from the centre of <see cref="Bounds"/> to the farthest vertex.</summary>
+    internal float Radius
+    {
+        get
+        {
+            if (radiusVersion != Version) radius = FindRadius();
+            radiusVersion = Version;
+            return radius;
         }
     }
 
@@ -149,6 +162,13 @@ public sealed class Mesh : EngineObject
         }
 
         return sum;
+    }
+
+    private float FindRadius()
+    {
+        var farthest = 0f;
+        foreach (var vertex in vertices) farthest = MathF.Max(farthest, (vertex - Bounds.center).Length);
+        return farthest;
     }
 
     private void Change<T>(ref T field, T value)

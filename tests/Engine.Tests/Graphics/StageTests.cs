@@ -215,6 +215,24 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void The_soft_shadow_of_a_ball_stays_the_same_while_it_rolls()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Light.MakeSun();
+        var floor = AddFloor();
+        var ball = Show(MeshShapes.Sphere, floor, new Vector3(0, 1, 0), size: 2);
+        ball.SceneObject.AddComponent<Engine.Physics.Rigidbody>();
+        LevelStage.Build();
+        var before = ColorAt(scene.Draw(), 0.9f, 0.9f).g;
+
+        ball.Transform.Rotation = Quaternion.Euler(45, 0, 0);
+
+        Assert.Equal(before, ColorAt(scene.Draw(), 0.9f, 0.9f).g, 0.01f);
+        Assert.True(before < ColorAt(scene.Draw(), -5, 0).g - 0.02f, "The ball throws no shadow.");
+    }
+
+    [Fact]
     public void A_cross_casts_no_shadow_between_its_arms()
     {
         using var scene = new DrawnScene();

@@ -32,7 +32,7 @@ internal sealed class BlobShadows
             if (!isOnSeenLayer || CasterPainter.IsSeeThrough(mover)) continue;
             var bounds = mover.Bounds;
             if (bounds.extents == Vector3.Zero || !view.Frustum.Shows(bounds)) continue;
-            AddObject(bounds, Footprint.Of(mover.Transform, mover.Mesh.Bounds));
+            AddObject(bounds, Footprint.Of(mover.Transform, mover.Mesh));
         }
 
         var sun = view.Block.Sun;
@@ -102,15 +102,16 @@ internal sealed class BlobShadows
 
         // Small objects on the floor are usually figures or balls rather than slabs.
         var isOnFloor = nearness > 0.9f;
-        var isRound = isOnFloor && MathF.Max(footprint.HalfWidth, footprint.HalfLength) < MaxRoundHalfLength;
+        var isSmall = MathF.Max(footprint.HalfWidth, footprint.HalfLength) < MaxRoundHalfLength;
         var center = footprint.Center;
         batch.Add(center - across - along, center + across - along, center + across + along, center - across + along, color,
-            isRound ? EffectShape.RoundShadow : EffectShape.Shadow);
+            footprint.IsRound || (isOnFloor && isSmall) ? EffectShape.RoundShadow : EffectShape.Shadow);
     }
 
     /// <summary>The rectangle that an object covers when seen from above. It rotates with the object.</summary>
     /// <param name="Direction">The direction of the rectangle's length.</param>
-    private readonly record struct Footprint(Vector3 Center, Vector3 Direction, float HalfLength, float HalfWidth)
+    /// <param name="IsRound">Whether the object is a ball or a flat disc, which doesn't reach into the corners.</param>
+    private readonly record struct Footprint(Vector3 Center, Vector3 Direction, float HalfLength, float HalfWidth, bool IsRound = false)
     {
         /// <summary>The direction of the rectangle's width.</summary>
         public Vector3 Side => new(-Direction.z, 0, Direction.x);
@@ -119,17 +120,17 @@ internal sealed class BlobShadows
         public float Area => (HalfLength + Edge) * (HalfWidth + Edge);
 
         /// <summary>Returns the footprint of a mesh's bounding box, with the direction of its longest edge as seen from above.</summary>
-        public static Footprint Of(Transform transform, Bounds mesh)
+        public static Footprint Of(Transform transform, Mesh mesh)
         {
             // Half the length of each edge.
-            var half = mesh.extents;
+            var half = mesh.Bounds.extents;
             ReadOnlySpan<Vector3> edges =
                 [FromAbove(new(half.x, 0, 0)), FromAbove(new(0, half.y, 0)), FromAbove(new(0, 0, half.z))];
             var longest = edges[0];
             foreach (var edge in edges)
                 if (edge.Length > longest.Length) longest = edge;
 
-            var footprint = new Footprint(transform.TransformPoint(mesh.center), longest.Normalized, HalfLength: 0, HalfWidth: 0);
+            var footprint = new Footprint(transform.TransformPoint(mesh.Bounds.center), longest.Normalized, HalfLength: 0, HalfWidth: 0);
             foreach (var edge in edges)
             {
                 var (along, aside) = footprint.Split(edge);
@@ -140,7 +141,15 @@ internal sealed class BlobShadows
                 };
             }
 
-            return footprint;
+            // The corners of the box around a ball or disc stick out more or less while it spins, but they are empty.
+            var scale = transform.LossyScale;
+            var radius = mesh.Radius * MathF.Max(MathF.Abs(scale.x), MathF.Max(MathF.Abs(scale.y), MathF.Abs(scale.z)));
+            return footprint with
+            {
+                HalfLength = MathF.Min(footprint.HalfLength, radius),
+                HalfWidth = MathF.Min(footprint.HalfWidth, radius),
+                IsRound = MathF.Min(footprint.HalfLength, footprint.HalfWidth) > radius * 0.95f,
+            };
 
             Vector3 FromAbove(Vector3 edge) => transform.TransformVector(edge) with { y = 0 };
         }
@@ -162,7 +171,7 @@ internal sealed class BlobShadows
             var left = MathF.Min(-HalfWidth, otherAside - otherWidth);
             var right = MathF.Max(HalfWidth, otherAside + otherWidth);
             var center = Center + Direction * ((back + front) / 2) + Side * ((left + right) / 2);
-            return new Footprint(center, Direction, (front - back) / 2, (right - left) / 2);
+            return this with { Center = center, HalfLength = (front - back) / 2, HalfWidth = (right - left) / 2 };
         }
 
         /// <summary>Returns the components of a vector along the rectangle's length and width.</summary>
