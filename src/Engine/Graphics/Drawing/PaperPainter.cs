@@ -22,8 +22,11 @@ internal sealed class PaperPainter(GL gl, ShaderLibrary shaders, uint emptyArray
         program.Set("rayRight", right * 2 * halfWidth);
         program.Set("rayUp", up * 2 * halfHeight);
 
-        // Shadows show the ambient light, a little paler.
-        program.Set("shadowColor", CameraView.ToLinear(Atmosphere.AmbientLight) * 0.9f + new Vector3(0.12f));
+        // Shadows lack the sun's share of the light, but are a little paler.
+        var sunColor = view.Block.SunColor;
+        var sunlight = new Vector3(sunColor.X, sunColor.Y, sunColor.Z);
+        var allLight = Vector3.Max(CameraView.ToLinear(Atmosphere.AmbientLight) + sunlight, new Vector3(1e-4f));
+        program.Set("shadowColor", Vector3.Min((Vector3.One - sunlight / allLight) * 0.9f + new Vector3(0.12f), Vector3.One));
 
         // If the camera is very high, the sheet is drawn above its real height; see MaxDepthBelowEye. Its shadows then have to move towards
         // the sun: by sun.X / sun.Y and sun.Z / sun.Y per unit of height. sun.W is 1 / sun.Y.
