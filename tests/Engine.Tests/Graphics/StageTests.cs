@@ -259,6 +259,29 @@ public sealed class StageTests
         Assert.True(closeToArm < lit - 0.08f, "The cross throws no shadow.");
     }
 
+    [Fact]
+    public void Without_sunlight_nothing_shows_where_the_sun_stands()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.Orthographic = false;
+        camera.ShowsBackgroundSheet = true;
+        var sun = Light.MakeSun();
+        sun.Intensity = 0;
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 3);
+        var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
+        marble.Look = MarbleLook.Glass;
+        marble.ShadowCasting = ShadowCastingMode.ShadowsOnly;
+        marble.Transform.Position = new Vector3(0, 2, 0);
+        LevelStage.Build();
+        var before = scene.Draw().Pixels;
+
+        sun.Transform.Rotation = Quaternion.Euler(45, 200, 0);
+        LevelStage.Build();
+
+        Assert.Equal(before, scene.Draw().Pixels);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -110,13 +110,15 @@ internal sealed class CameraView
         block.Sun = new Vector4(0, 1, 0, 1);
         block.SunColor = default;
         block.Half = new Vector4(0, 1, 0, 0);
+        Sunlight = default;
         Sun = SceneLights.Sun(Mask);
         if (Sun is not { } sun) return;
 
         // The shader multiplies the sunlight by the fourth number, so that upward faces are fully lit unless the sun is below MinSunHeight.
         var towards = -(Vector3)sun.Transform.Forward;
         block.Sun = new Vector4(towards, 1 / MathF.Max(towards.Y, SceneLights.MinSunHeight));
-        block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * ToLinear(sun.Color) * sun.Intensity, 0);
+        Sunlight = ToLinear(sun.Color) * sun.Intensity;
+        block.SunColor = new Vector4((Vector3.One - Vector3.Min(ambient, Vector3.One)) * Sunlight, 0);
 
         // The half vector between the directions to the sun and to the camera. If the camera looks straight into the sun, their sum is
         // zero, and the tiny offset keeps it from becoming NaN.
@@ -124,6 +126,9 @@ internal sealed class CameraView
     }
 
     public Light? Sun { get; private set; }
+
+    /// <summary>The colour of the sun, multiplied by its intensity: 1 for an ordinary sun, 0 if there is none.</summary>
+    public Vector3 Sunlight { get; private set; }
 
     /// <summary>Converts a colour to linear light, for which squaring it is close enough.</summary>
     public static Vector3 ToLinear(Color color) => new(color.r * color.r, color.g * color.g, color.b * color.b);

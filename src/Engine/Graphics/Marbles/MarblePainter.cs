@@ -134,7 +134,7 @@ internal sealed class MarblePainter : IDisposable
         }
 
         seen.Sort(static (a, b) => a.DistanceSquared.CompareTo(b.DistanceSquared));
-        CollectShadows(ref view.Block);
+        CollectShadows(ref view.Block, view.Sunlight);
 
         // The shader features never decrease within a scene; see Features.
         if (scene != SceneManager.Active) maxShadows = 0;
@@ -143,7 +143,7 @@ internal sealed class MarblePainter : IDisposable
     }
 
     /// <summary>Writes the shader values for the shadows of the nearest marbles.</summary>
-    private void CollectShadows(ref ViewBlock block)
+    private void CollectShadows(ref ViewBlock block, Vector3 sunlight)
     {
         Shadows.Clear();
         for (var i = 0; i < MaxMarblesWithShadows; i++)
@@ -163,9 +163,13 @@ internal sealed class MarblePainter : IDisposable
             if (radius < 0.001f) continue;
             block.Marbles[Shadows.Count] = new Vector4(bounds.center, radius);
 
-            // Light in the marble's colour falls through glass into the shadow. Its brightness was chosen by eye.
+            // Sunlight in the marble's colour falls through glass into the shadow. Its brightness was chosen by eye.
             if (marble.Look == MarbleLook.Glass)
-                block.MarbleLight[Shadows.Count] = new Vector4(CameraView.ToLinear(marble.Color) * 1.6f + new Vector3(0.12f), 0);
+            {
+                var tint = CameraView.ToLinear(marble.Color) * 1.6f + new Vector3(0.12f);
+                block.MarbleLight[Shadows.Count] = new Vector4(tint * sunlight, 0);
+            }
+
             Shadows.Add((bounds.center, radius));
         }
     }
