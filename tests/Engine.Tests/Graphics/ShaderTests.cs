@@ -16,7 +16,7 @@ public sealed class ShaderTests
         ("marble", [.. from look in (string[])["glass", "metal", "rubber", "plastic", "ghost GHOST"]
             from more in (string[])["", " FADED", " VOLUME"] select $"LOOK={look}{more}"]),
         ("effect", ["", "TEXTURE"]),
-        ("strip", ["", "GLOWING"]),
+        ("strip", ["", "VOLUME", "VOLUME TAPS=1", "VOLUME TAPS=4", "GLOWING"]),
         ("curtain", ["", "GLOWING"]),
         ("final", ["SMOOTH", "SMOOTH BLOOM", "BLOOM"]),
         ("paper", ["", "TILE"]), ("caster", [""]), ("hull", [""]), ("disc", [""]), ("glow", [""]), ("blur", [""]), ("grey", [""]),

@@ -107,7 +107,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
             gl.DepthMask(look.WritesDepth);
             GlState.Blend(gl, look.Source, look.Destination, intoTexture);
             if (look.Special == null) Draw(blended[i], features | SurfaceFeatures.Alpha, i, count: 1);
-            else DrawSpecial(blended[i], i, glows);
+            else DrawSpecial(blended[i], features, i, glows);
         }
 
         gl.DepthMask(true);
@@ -115,17 +115,17 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
     }
 
     /// <summary>Draws an item with a special shader, and then its glow.</summary>
-    private void DrawSpecial(in Item item, int index, bool glows)
+    private void DrawSpecial(in Item item, SurfaceFeatures features, int index, bool glows)
     {
         gl.Disable(EnableCap.CullFace);
-        surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, glowing: false);
+        surfaces.UseSpecial(features, item.Look, item.Renderer.Mesh!, glowing: false);
         Draw(item, index, count: 1);
         if (glows)
         {
             // Additive blending for the colour. The picture's alpha channel stores the glow, and gets GlowFraction of the shader's alpha.
             gl.BlendColor(0, 0, 0, GlowFraction);
             gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.ConstantAlpha, BlendingFactor.One);
-            surfaces.UseSpecial(item.Look, item.Renderer.Mesh!, glowing: true);
+            surfaces.UseSpecial(features, item.Look, item.Renderer.Mesh!, glowing: true);
             Draw(item, index, count: 1);
         }
 

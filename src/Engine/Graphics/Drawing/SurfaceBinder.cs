@@ -24,9 +24,10 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
 
     /// <summary>Selects the special shader of a material; see <see cref="MaterialLook.Special"/>.</summary>
     /// <param name="glowing">Whether to draw only the light that adds to the picture's glow.</param>
-    public void UseSpecial(MaterialLook look, Mesh mesh, bool glowing)
+    public void UseSpecial(SurfaceFeatures features, MaterialLook look, Mesh mesh, bool glowing)
     {
-        current = library.Get(look.Special!, glowing ? "GLOWING" : "");
+        var sunFeatures = features & (SurfaceFeatures.Volume | SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap);
+        current = glowing ? library.Get(look.Special!, "GLOWING") : shaders.Get(sunFeatures, "", look.Special!);
         current.Use();
         var material = look.Material;
         var hasOwnColors = material.HasProperty("_PrimaryColor");

@@ -1,6 +1,6 @@
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Caches the variants of the surface shader.</summary>
+/// <summary>Caches the variants of the surface shader, and of the special shaders of some materials.</summary>
 internal sealed class SurfaceShaders(ShaderLibrary shaders)
 {
     private static readonly (SurfaceFeatures Flag, string Name)[] names =
@@ -18,14 +18,14 @@ internal sealed class SurfaceShaders(ShaderLibrary shaders)
         (SurfaceFeatures.LampShadows, "LAMP_SHADOWS"),
     ];
 
-    private readonly Dictionary<(SurfaceFeatures, string), ShaderProgram> programs = [];
+    private readonly Dictionary<(SurfaceFeatures, string, string), ShaderProgram> programs = [];
 
-    public ShaderProgram Get(SurfaceFeatures features, string materialFeatures)
+    public ShaderProgram Get(SurfaceFeatures features, string materialFeatures, string shader = "surface")
     {
-        if (programs.TryGetValue((features, materialFeatures), out var cached)) return cached;
+        if (programs.TryGetValue((features, materialFeatures, shader), out var cached)) return cached;
         var viewFeatures = string.Join(' ', names.Where(name => features.HasFlag(name.Flag)).Select(name => name.Name));
 
         // Each of the material's features begins with a space.
-        return programs[(features, materialFeatures)] = shaders.Get("surface", viewFeatures + materialFeatures);
+        return programs[(features, materialFeatures, shader)] = shaders.Get(shader, viewFeatures + materialFeatures);
     }
 }

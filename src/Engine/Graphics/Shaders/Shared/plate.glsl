@@ -11,6 +11,9 @@ out vec2 fromMiddle;    // in units of the world
 flat out vec2 halfSize;
 out vec2 picture;
 out float haze;
+out vec3 volumePlace;
+out vec3 sunPlace;
+flat out vec3 shadowTone;   // the share of the light that is left in the sun's shadow
 
 void main() {
     vec4 local = vec4(position, 1.0);
@@ -21,5 +24,10 @@ void main() {
     halfSize = abs(away.xz);
     picture = uv;
     haze = hazeAt(worldPosition);
+    vec3 up = vec3(poseX.y, poseY.y, poseZ.y) / max(stretch.y, 0.0001);
+    volumePlace = volumePlaceAt(worldPosition, up);
+    sunPlace = sunPlaceAt(worldPosition, up);
+    vec3 sunny = sunColor.rgb * max(dot(up, sun.xyz) * sun.w, 0.0);
+    shadowTone = 1.0 - sunny / max(ambient(up) + sunny, 0.0001);
     gl_Position = viewProjection * vec4(worldPosition, 1.0);
 }

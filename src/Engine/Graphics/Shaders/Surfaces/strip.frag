@@ -5,10 +5,15 @@ in vec2 fromMiddle;
 flat in vec2 halfSize;
 in vec2 picture;
 in float haze;
+in vec3 volumePlace;
+in vec3 sunPlace;
+flat in vec3 shadowTone;
 uniform vec3 arrowColor;
 uniform vec3 groundColor;
 uniform float speed;
 out vec4 shownColor;
+
+#include "sunlight.glsl"
 
 const float round_ = 0.25;
 const float rim = 0.12;
@@ -31,6 +36,14 @@ void main() {
     shownColor = vec4(arrowColor * (arrow * 0.06), arrow) * clear;
 #else
     vec3 color = mix(vec3(0.96), mix(groundColor, arrowColor * 1.05, arrow), inside);
-    shownColor = vec4(color * marbleShade(worldPosition), 1.0) * (plate * clear);
+    float sunShare = 1.0;
+#ifdef VOLUME
+    sunShare = airLight().g;
+#endif
+#ifdef TAPS
+    sunShare = sunlight(sunShare);
+#endif
+    color *= sqrt(mix(shadowTone, vec3(1), sunShare)) * marbleShade(worldPosition);
+    shownColor = vec4(color, 1.0) * (plate * clear);
 #endif
 }

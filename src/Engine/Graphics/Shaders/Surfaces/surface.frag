@@ -1,28 +1,8 @@
 #include "light.glsl"
 #define PASSED in
 #include "surface.glsl"
-#ifdef VOLUME
-uniform sampler3D volume;
-#endif
-#ifdef TAPS
-uniform sampler2DShadow sunMap;
-#endif
+#include "sunlight.glsl"
 out vec4 shownColor;
-
-#ifdef TAPS
-float sunlight(float beyond) {
-#if TAPS == 1
-    float light = textureLod(sunMap, sunPlace, 0.0);
-#else
-    float e = fog.z;
-    float light = 0.25 * (textureLod(sunMap, sunPlace + vec3(-e, -e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(e, -e, 0), 0.0)
-        + textureLod(sunMap, sunPlace + vec3(e, e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(-e, e, 0), 0.0));
-#endif
-    // The map only covers an area around the middle of the view. Outside it, the given value is used.
-    vec2 off = abs(sunPlace.xy - 0.5);
-    return max(off.x, off.y) < 0.495 ? light : beyond;
-}
-#endif
 
 #ifdef MARBLES
 // Only surfaces within these distances of a marble get this shader (see MarbleShade), so all darkening has to fade out within them.
@@ -90,9 +70,9 @@ void main() {
     float open = 1.0;
     float sunShare = 1.0;
 #ifdef VOLUME
-    vec2 air = textureLod(volume, volumePlace, 0.0).rg;
+    vec2 air = airLight();
     open = air.r;
-    sunShare = smoothstep(0.15, 0.85, air.g);
+    sunShare = air.g;
 #endif
 #ifdef TAPS
     sunShare = sunlight(sunShare);

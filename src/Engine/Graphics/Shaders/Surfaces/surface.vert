@@ -44,10 +44,10 @@ void main() {
     bool shadowed = normal.w * surface.y > 0.5;
 #ifdef VOLUME
     // Surfaces on which no shadows fall look up the last corner of the light volume, which is always open and sunlit.
-    volumePlace = shadowed ? (world + n * volumeOrigin.w - volumeOrigin.xyz) * volumeScale.xyz : vec3(1.0);
+    volumePlace = shadowed ? volumePlaceAt(world, n) : vec3(1.0);
 #endif
 #ifdef TAPS
-    sunPlace = (sunMatrix * vec4(world + n * 0.045, 1.0)).xyz;
+    sunPlace = sunPlaceAt(world, n);
     if (!shadowed) sunPlace.z = 0.0;
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
