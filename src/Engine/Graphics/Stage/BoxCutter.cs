@@ -13,6 +13,10 @@ internal sealed class BoxCutter(SolidField field)
 
     /// <summary>Solids within this distance of a box are its neighbours. Must be larger than <see cref="Gap"/>.</summary>
     private const float SearchMargin = 0.3f;
+
+    /// <summary>The least thickness of a wedge at the distance <see cref="Gap"/> from its sharp edge.</summary>
+    private const float WedgeThickness = 0.0005f;
+    private const int VerticalAxis = 1;
     private const int MaxPieces = 200;
 
     /// <summary>The costs of splitting a piece and of sorting one neighbour, in steps of <see cref="SolidField.Budget"/>.</summary>
@@ -151,7 +155,7 @@ internal sealed class BoxCutter(SolidField field)
 
             // A solid in the opposite quadrant touches the box only at this edge. With bevels on both, there would be a gap.
             var isTouchedDiagonally = IsSolidBeside(point, axisA, outA, axisB, outB);
-            if (!isTouchedDiagonally) bevels |= 1 << edge;
+            if (!isTouchedDiagonally && !IsWedgeBeside(piece, axis, point)) bevels |= 1 << edge;
         }
 
         return bevels;
@@ -186,6 +190,20 @@ internal sealed class BoxCutter(SolidField field)
     {
         point[axisA] += signA * Gap;
         point[axisB] += signB * Gap;
+        return IsSolid(point);
+    }
+
+    /// <summary>
+    /// Whether a wedge rises from a top edge, such as the foot of a round corner. Beside the edge, it is thinner than <see cref="Gap"/>,
+    /// so it lies neither in the quadrant above nor in the one below.
+    /// </summary>
+    /// <param name="point">A point on the edge.</param>
+    private bool IsWedgeBeside(in BoxPiece piece, int axis, Vector3 point)
+    {
+        if (axis == VerticalAxis || point.Y < piece.Max.Y) return false;
+        var otherAxis = 2 - axis;
+        point[otherAxis] += point[otherAxis] < piece.Max[otherAxis] ? -Gap : Gap;
+        point.Y += WedgeThickness;
         return IsSolid(point);
     }
 
