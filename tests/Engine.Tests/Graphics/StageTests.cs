@@ -399,6 +399,35 @@ public sealed class StageTests
         Assert.All(pieces, piece => Assert.True(piece.HasBevel(top, left)));
     }
 
+    /// <summary>A slab leads down from the block's upper edge at the front, and a thin sheet leads up from the one at the back.</summary>
+    [Fact]
+    public void Edges_are_not_cut_where_a_slope_begins()
+    {
+        const int left = 0, top = 3, front = 4, back = 5;
+        using var scene = new DrawnScene();
+        var field = new SolidField();
+        AddSlope(MeshShapes.Cube, edge: Vector3.Zero, new Vector3(0, -0.2f, -2), new Vector3(4, 0.4f, 4));
+        AddSlope(MeshShapes.Quad, edge: new Vector3(0, 0, 2), new Vector3(0, 0, 2), new Vector3(4, 1, 4));
+
+        var pieces = new BoxCutter(field).Cut(new(-2, -1, 0), new(2, 0, 2)).OrderBy(piece => piece.Min.Y).ToList();
+
+        // Below the slab, the vertical edges are cut, so the block is divided there.
+        Assert.Equal([true, false], pieces.Select(piece => piece.HasBevel(left, front)));
+        Assert.False(pieces[1].HasBevel(top, front));
+        Assert.False(pieces[1].HasBevel(top, back));
+        Assert.True(pieces[1].HasBevel(top, left));
+
+        void AddSlope(Mesh mesh, Vector3 edge, Vector3 center, Vector3 size)
+        {
+            var rotation = Quaternion.Euler(-30, 0, 0);
+            var slope = Show(mesh, Plain(0), edge + rotation * center);
+            slope.Transform.Rotation = rotation;
+            slope.Transform.LocalScale = size;
+            var part = new StagePart(slope, mesh, scene.Materials);
+            field.Add(new(part.Bounds.Min, part.Bounds.Max, SolidMesh.Of(part)));
+        }
+    }
+
     /// <summary>Blocks that touch a floor divide it. Above it, single pixels of the faces between its pieces would show.</summary>
     [Fact]
     public void Faces_between_the_pieces_of_a_floor_do_not_rise_above_it()

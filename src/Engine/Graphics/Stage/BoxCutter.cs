@@ -16,6 +16,9 @@ internal sealed class BoxCutter(SolidField field)
 
     /// <summary>The least thickness of a wedge at the distance <see cref="Gap"/> from its sharp edge.</summary>
     private const float WedgeThickness = 0.0005f;
+
+    /// <summary>The largest error of the height at which a slope ends.</summary>
+    private const float SlopePrecision = 0.005f;
     private const int VerticalAxis = 1;
     private const int MaxPieces = 200;
 
@@ -59,7 +62,7 @@ internal sealed class BoxCutter(SolidField field)
         for (var axis = 0; axis < 3; axis++)
         {
             if (!field.Budget.Spend(neighbours.Count * SortingCost)) return null;
-            if (FindBevelChange(piece, axis) is not { } change) continue;
+            if ((FindBevelChange(piece, axis) ?? FindEndOfSlope(piece, axis)) is not { } change) continue;
             field.Budget.Spend(SplitCost);
             var lowerMax = piece.Max;
             var upperMin = piece.Min;
@@ -120,15 +123,40 @@ internal sealed class BoxCutter(SolidField field)
         return null;
     }
 
+    /// <summary>
+    /// Does the same as <see cref="FindBevelChange"/> for vertical edges beside a slope, which ends there at another height than its
+    /// bounds.
+    /// </summary>
+    private (float Position, int BevelsBefore, int BevelsAfter)? FindEndOfSlope(in BoxPiece piece, int axis)
+    {
+        if (axis != VerticalAxis || !neighbours.Exists(static neighbour => neighbour.Mesh != null)) return null;
+        var (below, above) = TestedRange(piece, axis);
+        var bevelsBelow = FindBevelsAt(piece, axis, below);
+        var bevelsAbove = FindBevelsAt(piece, axis, above);
+        if (bevelsBelow == bevelsAbove) return null;
+        while (above - below > SlopePrecision)
+        {
+            var middle = (below + above) / 2;
+            var bevels = FindBevelsAt(piece, axis, middle);
+            if (bevels == bevelsBelow) below = middle;
+            else (above, bevelsAbove) = (middle, bevels);
+        }
+
+        return (above, bevelsBelow, bevelsAbove);
+    }
+
+    /// <summary>Returns two coordinates on an edge. One alone might lie in a gap between slanted neighbours.</summary>
+    private static (float From, float To) TestedRange(in BoxPiece piece, int axis) =>
+        (float.Lerp(piece.Min[axis], piece.Max[axis], 0.3f), float.Lerp(piece.Min[axis], piece.Max[axis], 0.7f));
+
     /// <summary>Returns the bit mask for <see cref="BoxPiece.Bevels"/>.</summary>
     private int FindBevels(in BoxPiece piece)
     {
         var bevels = 0;
         for (var axis = 0; axis < 3; axis++)
         {
-            // Tests two points, because one of them might lie in a gap between slanted neighbours.
-            var (from, to) = (piece.Min[axis], piece.Max[axis]);
-            var both = FindBevelsAt(piece, axis, float.Lerp(from, to, 0.3f)) & FindBevelsAt(piece, axis, float.Lerp(from, to, 0.7f));
+            var (from, to) = TestedRange(piece, axis);
+            var both = FindBevelsAt(piece, axis, from) & FindBevelsAt(piece, axis, to);
             bevels |= both << axis * 4;
         }
 
