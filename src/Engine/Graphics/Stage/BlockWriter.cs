@@ -16,6 +16,9 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
 
     /// <summary>The brightness of a block's underside. Its sides get darker downwards, until they have this brightness too.</summary>
     private const float BottomBrightness = 0.86f;
+
+    /// <summary>How far the triangles of <see cref="AddBevelEnds"/> lie in front of the face that they cover.</summary>
+    private const float BevelEndDistance = 0.0015f;
     private const int VerticalAxis = 1, BottomFace = 2, TopFace = 3;
 
     private readonly List<SurfaceVertex> vertices = stage.Vertices;
@@ -49,6 +52,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
 
         AddBevels(box, piece);
         AddCornerTriangles(box);
+        AddBevelEnds(box, piece);
     }
 
     /// <summary>Returns the vertex that a corner has for one of its three faces.</summary>
@@ -119,6 +123,37 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
             var vertexY = BevelVertex(corner, 1, isAtTop: true);
             var vertexZ = BevelVertex(corner, 2, isAtTop: true);
             stage.AddTriangle(look, vertexX, vertexY, vertexZ);
+        }
+    }
+
+    /// <summary>
+    /// Where a neighbour's bevel ends at a side face, a small triangle of that face shows. Covers it with one that continues the bevel, in
+    /// the material of the top face. Does the same at top faces between two pieces of the box.
+    /// </summary>
+    private void AddBevelEnds(AlignedBox box, in BoxPiece piece)
+    {
+        if (box.Looks[TopFace] is not { } look) return;
+        for (var corner = 0; corner < 8; corner++)
+        {
+            if (BoxPiece.FaceAt(corner, VerticalAxis) != TopFace) continue;
+            for (var axis = 0; axis < 3; axis++)
+            {
+                var isSideOrSplit = axis != VerticalAxis || piece.IsSplitFace(corner, axis);
+                if (!isSideOrSplit || !piece.IsBevelEnd(corner, axis)) continue;
+
+                // The bevel's normal, but leaning out of the face a little, so that AddTriangle() finds the visible side.
+                var normal = new Vector3(BoxPiece.Outwards(corner, 0), BoxPiece.Outwards(corner, 1), BoxPiece.Outwards(corner, 2));
+                var distance = Vector3.Zero;
+                distance[axis] = normal[axis] * BevelEndDistance;
+                normal[axis] *= 0.1f;
+                normal = Vector3.Normalize(normal);
+                var start = vertices.Count;
+                AddVertex(box, piece.Corner(corner) + distance, TopFace);
+                AddVertex(box, piece.CornerMovedIn(corner, (axis + 1) % 3) + distance, TopFace);
+                AddVertex(box, piece.CornerMovedIn(corner, (axis + 2) % 3) + distance, TopFace);
+                for (var i = start; i < start + 3; i++) vertices[i] = vertices[i] with { Normal = normal };
+                stage.AddTriangle(look, start, start + 1, start + 2);
+            }
         }
     }
 

@@ -110,8 +110,7 @@ internal readonly record struct BoxPiece(
 
         // If another block stands on this one, the top face has no bevels. But the vertical edge at the corner may still have one, and the
         // corner would stick out of it.
-        var isVerticalEdgeBevelled = HasBevel(sideA, sideB) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
-        var wouldStickOut = !hasBevelA && !hasBevelB && isVerticalEdgeBevelled;
+        var wouldStickOut = !hasBevelA && !hasBevelB && IsCutOff(corner, normalAxis);
         var isCovered = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
         var isSplitFace = IsSplitFace(corner, normalAxis);
         return (
@@ -133,6 +132,23 @@ internal readonly record struct BoxPiece(
             return neighbour == Neighbour.None ? Shift.None : Shift.Overlap;
         }
     }
+
+    /// <summary>Whether a bevel or a notch at the edge that is perpendicular to a face takes away its corner.</summary>
+    private bool IsCutOff(int corner, int normalAxis)
+    {
+        var (axisA, axisB) = ((normalAxis + 1) % 3, (normalAxis + 2) % 3);
+        return HasBevel(FaceAt(corner, axisA), FaceAt(corner, axisB)) || IsInnerCorner(corner, axisA) || IsInnerCorner(corner, axisB);
+    }
+
+    /// <summary>
+    /// Whether a neighbour covers a corner of a face, but has a bevel there that ends at the face. A small triangle of the face then shows.
+    /// </summary>
+    public bool IsBevelEnd(int corner, int normalAxis) =>
+        NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher
+            && NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0) != Neighbour.Higher
+            && NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1) != Neighbour.Higher
+            && NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 1) != Neighbour.Higher
+            && !IsCutOff(corner, normalAxis);
 
     /// <summary>Whether the box was split at this face, so that another piece follows behind it.</summary>
     public bool IsSplitFace(int corner, int normalAxis) => (SplitFaces >> FaceAt(corner, normalAxis) & 1) == 1;
