@@ -14,6 +14,9 @@ public sealed class MeshRenderer : Renderer
     /// </summary>
     public bool KeepsMoving;
 
+    /// <summary>Set for objects that will leave their place and open a hole there. The stage then includes the walls of the hole.</summary>
+    public bool LeavesHole;
+
     /// <summary>This renderer's part of the stage. Null if the renderer is drawn separately.</summary>
     internal StagePart? StagePart;
 

@@ -49,6 +49,28 @@ public sealed class StageTests
         AssertNear(0x0000FF, ColorAt(scene.Draw(1), 0, 0));
     }
 
+    [Fact]
+    public void The_wall_of_a_hole_is_seen_as_soon_as_the_piece_inside_leaves()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.Transform.Position = new Vector3(-7, 10, -7);
+        camera.Transform.LookAt(Vector3.Zero);
+
+        // Both are turned, because the stage hides covered faces only if they belong to other meshes than upright boxes.
+        var towardsWall = new Vector3(1, 0, 1).Normalized;
+        var wall = Show(MeshShapes.Cube, Plain(0xFF0000), towardsWall, 2);
+        var piece = Show(MeshShapes.Cube, Plain(0x0000FF), -towardsWall, 2);
+        wall.Transform.EulerAngles = piece.Transform.EulerAngles = new Vector3(0, 45, 0);
+        piece.LeavesHole = true;
+        LevelStage.Build();
+        AssertNear(0x0000FF, ColorAt(scene.Draw(), 0, 0));
+
+        piece.Transform.Position += new Vector3(0, -50, 0);
+
+        AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
+    }
+
     /// <summary>A thousand large cubes behind each other would take seconds to draw.</summary>
     [Theory]
     [InlineData(50, false, 0xFF0000)]

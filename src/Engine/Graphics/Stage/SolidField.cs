@@ -67,12 +67,18 @@ internal sealed class SolidField(long budget = 150_000_000)
     }
 
     /// <summary>Whether a point lies inside a solid other than the given part.</summary>
-    public bool IsSolid(Vector3 point, StagePart except)
+    /// <param name="onlyLasting">Ignores solids that will leave a hole.</param>
+    public bool IsSolid(Vector3 point, StagePart except, bool onlyLasting = false)
     {
         if (!cells.TryGetValue(CellAt(point), out var indices)) return false;
         if (!Budget.Spend(indices.Count)) return false;
         foreach (var index in indices)
-            if (solids[index].Mesh?.Part != except && solids[index].Contains(point, Budget)) return true;
+        {
+            var part = solids[index].Mesh?.Part;
+            if (part == except || (onlyLasting && part is { LeavesHole: true })) continue;
+            if (solids[index].Contains(point, Budget)) return true;
+        }
+
         return false;
     }
 

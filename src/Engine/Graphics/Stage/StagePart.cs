@@ -18,6 +18,7 @@ internal sealed class StagePart
     public readonly BoxMesh? Box;
     public readonly int Layer;
     public readonly bool ReceivesShadows;
+    public readonly bool LeavesHole;
     public readonly ShadowCastingMode ShadowCasting;
     private readonly int meshVersion;
     private readonly int poseVersion;
@@ -33,6 +34,7 @@ internal sealed class StagePart
         Box = BoxMesh.Read(mesh);
         Layer = renderer.SceneObject.Layer;
         ReceivesShadows = renderer.ReceiveShadows;
+        LeavesHole = renderer.LeavesHole;
         ShadowCasting = renderer.ShadowCasting;
         meshVersion = mesh.Version;
         poseVersion = renderer.Transform.Version;

@@ -202,7 +202,7 @@ internal sealed class StageWriter
         {
             // Moves the point slightly in front of the triangle, and away from its border.
             var testedPoint = Vector3.Lerp(position, inFrontOfCenter, 0.1f);
-            if (!field.IsSolid(testedPoint, part)) return false;
+            if (!field.IsSolid(testedPoint, part, onlyLasting: true)) return false;
         }
 
         return true;

@@ -98,7 +98,9 @@ public sealed class Saw : Component, IBlockLoaded
         if (Target is null || !MeshSplitter.TryClaim(Target.SceneObject, ref group)) return;
 
         cut = MeshSplitter.Split(SceneObject, Target.SceneObject, path, Resolution);
-        if (cut.Inner is not null) cut.Inner.Layer = Target.SceneObject.Layer;
+        if (cut.Inner is null) return;
+        cut.Inner.Layer = Target.SceneObject.Layer;
+        cut.Inner.GetComponent<MeshRenderer>()!.LeavesHole = true;
     }
 
     /// <summary>Lets the sawn-out piece fall and fade.</summary>
