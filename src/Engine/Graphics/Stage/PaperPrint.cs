@@ -61,8 +61,9 @@ internal static class PaperPrints
     /// <summary>A point lies on a line if it is about equally far from the middles of the two nearest cells.</summary>
     private static float Honeycomb(float x, float y)
     {
-        // The rows are closer together than in a regular honeycomb, so vertical distances get a higher weight.
-        const float cellWidth = Period / 6, rowHeight = Period / 9, verticalWeight = 1.5f, lineWidth = 0.28f;
+        // The rows are closer together than in a regular honeycomb, so vertical distances get a higher weight. Every other row is shifted, so
+        // a period must have an even number of them.
+        const float cellWidth = Period / 6, rowHeight = Period / 8, verticalWeight = 1.3f, lineWidth = 0.28f;
 
         // The point lies between the middles of two rows. Searches these two, and one more on each side.
         var ownRow = (int)MathF.Floor(y / rowHeight);
