@@ -17,6 +17,10 @@ internal sealed class StageWriter
     /// <summary>The difference in brightness between the darkest and the brightest block of the same colour.</summary>
     private const float BrightnessRange = 0.03f;
 
+    /// <summary>The distance between the points at which <see cref="IsHidden"/> tests large triangles.</summary>
+    private const float HiddenTestDistance = 0.3f;
+    private const int MaxHiddenTestSteps = 20;
+
     /// <summary>In triangles. When it is used up, the remaining meshes keep their sharp edges.</summary>
     private readonly Allowance bevelBudget = new(1_000_000);
     private readonly StageGeometry geometry;
@@ -196,14 +200,19 @@ internal sealed class StageWriter
         var isVertical = MathF.Abs(normal.Y) < 0.1f;
         if (!isVertical) return false;
 
-        // Tests the corners and the middles of all sides. Corners aren't enough: two blocks may cover them, with a visible gap in between.
+        // Tests points all over the triangle. Two blocks may cover its corners and sides, with a visible gap in between.
+        var longestSide = MathF.Max(Vector3.Distance(a, b), MathF.Max(Vector3.Distance(b, c), Vector3.Distance(c, a)));
+        var steps = Math.Clamp((int)(longestSide / HiddenTestDistance), 2, MaxHiddenTestSteps);
         var inFrontOfCenter = (a + b + c) / 3 + normal * 0.05f;
-        foreach (var position in (ReadOnlySpan<Vector3>)[a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
-        {
-            // Moves the point slightly in front of the triangle, and away from its border.
-            var testedPoint = Vector3.Lerp(position, inFrontOfCenter, 0.1f);
-            if (!field.IsSolid(testedPoint, part, onlyLasting: true)) return false;
-        }
+        for (var towardsB = 0; towardsB <= steps; towardsB++)
+            for (var towardsC = 0; towardsB + towardsC <= steps; towardsC++)
+            {
+                var position = a + ((b - a) * towardsB + (c - a) * towardsC) / steps;
+
+                // Moves the point slightly in front of the triangle, and away from its border.
+                var testedPoint = Vector3.Lerp(position, inFrontOfCenter, 0.1f);
+                if (!field.IsSolid(testedPoint, part, onlyLasting: true)) return false;
+            }
 
         return true;
     }
