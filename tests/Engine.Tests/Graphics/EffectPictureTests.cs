@@ -107,6 +107,19 @@ public sealed class EffectPictureTests
         Assert.Equal(expected, ColorAt(scene.Draw(0.5f), 0, 0).g, 0.1f);
     }
 
+    [Fact]
+    public void A_text_too_large_for_its_rectangle_is_not_cut_off()
+    {
+        LoggedErrors.Allow("Font [");
+        var look = new TextPicture.Look("BIG", new Vector2(6, 1.5f), FontSize: 24, AutoSize: false, Color.White, Color.Black,
+            OutlineWidth: 0.25f, ShadowEnabled: false, Color.Black, Vector2.Zero);
+        var picture = TextPicture.Draw(look);
+        var (columns, lastRow) = (Enumerable.Range(0, picture.Width), picture.Height - 1);
+
+        // Only the black outline may reach the edges, not the white letters.
+        Assert.DoesNotContain(columns, x => picture.GetPixel(x, 0).r > 0 || picture.GetPixel(x, lastRow).r > 0);
+    }
+
     private sealed class RightwardMovement : Component
     {
         protected override void Update() => Transform.Position += new Vector3(0.2f, 0, 0);

@@ -12,7 +12,7 @@ internal static class TextPicture
     /// <summary>The height of a line with font size 1, in units.</summary>
     private const float UnitsPerFontSize = 0.1f;
 
-    /// <summary>The minimum font size for <see cref="WorldText.AutoSize"/>, in pixels.</summary>
+    /// <summary>The minimum font size for texts that are made smaller to fit, in pixels.</summary>
     private const float MinFittedSize = 4;
 
     /// <summary>If a text doesn't fit, its size is multiplied by this factor for the next attempt.</summary>
@@ -41,9 +41,9 @@ internal static class TextPicture
         using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         using var canvas = new SKCanvas(bitmap);
         var typeface = Ui.Font.Load("Rubik_700Bold.ttf").SkiaFont.Typeface;
-        var fontSize = look.FontSize * UnitsPerFontSize * pixelsPerUnit;
+        var fontSize = look.AutoSize ? height : look.FontSize * UnitsPerFontSize * pixelsPerUnit;
         using var font = new SKFont(typeface, fontSize) { Subpixel = true, Edging = SKFontEdging.Antialias };
-        var lines = look.AutoSize ? ShrinkFontToFit(font, look.Text, width, height) : StyledLine.Break(look.Text, font, width);
+        var lines = ShrinkFontToFit(font, look, width, height);
         Paint(canvas, font, lines, look, width, height);
         canvas.Flush();
         var picture = ImageFiles.ToTexture(bitmap)!;
@@ -52,52 +52,79 @@ internal static class TextPicture
         return picture;
     }
 
-    /// <summary>Sets the font to the largest size at which the text fits, and returns the text's lines.</summary>
-    private static List<StyledLine> ShrinkFontToFit(SKFont font, string text, int width, int height)
+    /// <summary>Reduces the size of the font until the text fits, and returns the text's lines.</summary>
+    private static List<StyledLine> ShrinkFontToFit(SKFont font, Look look, int width, int height)
     {
-        font.Size = height;
         while (true)
         {
-            var lines = StyledLine.Break(text, font, width);
-            var fits = HeightOf(lines, font) <= height && lines.TrueForAll(line => line.Width(font) <= width);
-            if (fits || font.Size < MinFittedSize) return lines;
-            font.Size *= FittingStep;
+            var lines = StyledLine.Break(look.Text, font, width);
+            var fits = look.AutoSize
+                ? HeightOf(lines, font) <= height && lines.TrueForAll(line => line.Width(font) <= width)
+                : IsInside(lines, font, look, width, height);
+            var canShrink = font.Size >= MinFittedSize;
+            if (fits || !canShrink) return lines;
+            font.Size = MathF.Min(font.Size * FittingStep, 2 * height);
         }
     }
 
+    /// <summary>Whether no letter or outline is cut off at the picture's edges.</summary>
+    private static bool IsInside(List<StyledLine> lines, SKFont font, Look look, int width, int height)
+    {
+        var picture = new SKRect(0, 0, width, height);
+        var outline = OutlineOf(look, font) / 2;
+        return Place(lines, font, width, height).All(placed =>
+        {
+            font.MeasureText(placed.Run.Text, out var letters);
+            letters.Inflate(outline, outline);
+            return picture.Contains(placed.ToPicture.MapRect(letters));
+        });
+    }
+
     private static float HeightOf(List<StyledLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
+
+    /// <summary>The outline's width is in fifths of the font size.</summary>
+    private static float OutlineOf(Look look, SKFont font) => look.OutlineWidth * font.Size * 0.2f;
+
+    /// <summary>Puts the lines in the middle of the picture. Each run of letters begins at the origin of its matrix.</summary>
+    private static IEnumerable<(StyledLine.Run Run, SKMatrix ToPicture)> Place(List<StyledLine> lines, SKFont font, int width, int height)
+    {
+        var top = (height - HeightOf(lines, font)) / 2;
+        foreach (var line in lines)
+        {
+            var left = (width - line.Width(font)) / 2;
+            foreach (var run in line.Runs)
+            {
+                yield return (run, SKMatrix.CreateScaleTranslation(run.Size, run.Size, left, top - font.Metrics.Ascent * line.Size));
+                left += run.Width(font);
+            }
+
+            top += font.Spacing * line.Size;
+        }
+    }
 
     /// <summary>Paints the shadow first, then the outline, then the letters.</summary>
     private static void Paint(SKCanvas canvas, SKFont font, List<StyledLine> lines, Look look, int width, int height)
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
 
-        // The shadow's offset is in tenths of the font size, and the outline's width in fifths.
+        // The shadow's offset is in tenths of the font size.
         if (look.ShadowEnabled) PaintLayer(_ => look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
-        if (look.OutlineWidth > 0) PaintLayer(_ => look.OutlineColor, Vector2.Zero, look.OutlineWidth * font.Size * 0.2f);
+        if (look.OutlineWidth > 0) PaintLayer(_ => look.OutlineColor, Vector2.Zero, OutlineOf(look, font));
         PaintLayer(markedColor => markedColor ?? look.Color, Vector2.Zero, 0);
 
-        // Paints all lines once, in the middle of the picture.
+        // Paints all lines once.
         void PaintLayer(Func<Color?, Color> colorOf, Vector2 offset, float strokeWidth)
         {
             paint.Style = strokeWidth > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
             paint.StrokeWidth = strokeWidth;
-            var top = (height - HeightOf(lines, font)) / 2 - offset.y;
-            foreach (var line in lines)
+            foreach (var (run, toPicture) in Place(lines, font, width, height))
             {
-                var left = (width - line.Width(font)) / 2 + offset.x;
-                foreach (var run in line.Runs)
-                {
-                    paint.ColorF = colorOf(run.Color).ToSkia();
-                    canvas.Save();
-                    canvas.Translate(left, top - font.Metrics.Ascent * line.Size);
-                    canvas.Scale(run.Size);
-                    canvas.DrawText(run.Text, 0, 0, SKTextAlign.Left, font, paint);
-                    canvas.Restore();
-                    left += run.Width(font);
-                }
-
-                top += font.Spacing * line.Size;
+                paint.ColorF = colorOf(run.Color).ToSkia();
+                canvas.Save();
+                canvas.Translate(offset.x, -offset.y);
+                canvas.Concat(toPicture);
+                canvas.DrawText(run.Text, 0, 0, SKTextAlign.Left, font, paint);
+                canvas.Restore();
             }
         }
     }

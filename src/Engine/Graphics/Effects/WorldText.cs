@@ -12,7 +12,7 @@ public sealed class WorldText : EffectRenderer
     /// <summary>The width and height of the rectangle in units. Longer lines are wrapped.</summary>
     public Vector2 Size = new(4, 1);
 
-    /// <summary>The height of a line in tenths of a unit.</summary>
+    /// <summary>The height of a line in tenths of a unit. A text that doesn't fit into the rectangle is drawn smaller.</summary>
     public float FontSize = 10;
 
     /// <summary>Whether to ignore <see cref="FontSize"/> and use the largest size at which the text fits into the rectangle.</summary>
