@@ -110,6 +110,19 @@ public sealed class HintViewTests : IDisposable
     }
 
     [Fact]
+    public void A_long_hint_fades_out_before_it_is_gone()
+    {
+        using var wordy = new TemporaryFolder().WithYard(
+            Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4", "\"hitzone_0_hint\":\"Roll through the ring and the gate opens\""));
+        using var run = new LevelRun(wordy.Path, Yard.Level);
+        Put(run, run.Ball, zone);
+        run.Host.Step(2);
+        run.Ball.GetComponent<Rigidbody>()!.Position = Vector3.Up * 0.5f;
+        run.Host.Step(1.95f); // A hint stays for 2 seconds.
+        Assert.InRange(Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Alpha, 0, 0.5f);
+    }
+
+    [Fact]
     public void A_rolling_enemy_does_not_trigger_a_hint()
     {
         using var alley = new TemporaryFolder().WithYard(

@@ -15,6 +15,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     private const float MinHeight = 150;
     private const float Margin = 8;
     private const float LettersPerSecond = 10;
+    private const float FadeSeconds = 0.2f;
 
     /// <summary>The size of the letters of a long text, compared with the default size.</summary>
     private const float SmallerLetters = 0.75f;
@@ -51,7 +52,7 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
 
             // All three start at the same time.
             transition = Tween.Sequence()
-                .Insert(0, messageBody.DoFade(1, 0.2f))
+                .Insert(0, messageBody.DoFade(1, FadeSeconds))
                 .Insert(0, Tween.To(() => Body.Size.x, SetWidth, FullWidth, 0.33f))
                 .Insert(0, Tween.To(() => messageText.Text.Length, ShowLetters, text.Length, typingSeconds).Eased(Ease.Linear));
             transition.OwnedBy(this);
@@ -75,6 +76,14 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     public void Show(bool animate) => anima.Show(animate);
 
     public void Hide(bool animate) => anima.Hide(animate);
+
+    /// <summary>Hides the message, and destroys it after some seconds. If letters of a long text are left by then, they fade out.</summary>
+    public void HideAndDestroy(float seconds)
+    {
+        Hide(animate: true);
+        messageBody.DoFade(0, FadeSeconds).Delayed(seconds - FadeSeconds).OwnedBy(this);
+        DestroyLater(SceneObject, seconds);
+    }
 
     /// <summary>Shrinks the letters of a text that doesn't fit into the default box. A larger box would hide the marble.</summary>
     private void FitLetters()

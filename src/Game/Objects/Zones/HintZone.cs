@@ -49,8 +49,7 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
         if (!messages.Remove(occupant, out var message)) return;
         var isStillRead = messages.ContainsValue(message);
         if (isStillRead || !message.IsAlive) return;
-        message.Hide(animate: true);
-        DestroyLater(message.SceneObject, HideTime);
+        message.HideAndDestroy(HideTime);
     }
 
     protected override void OnDisable() => ReleaseOccupants();
