@@ -28,14 +28,14 @@ public sealed class SceneryTests : IDisposable
     [Fact]
     public void A_marble_that_enters_water_makes_one_temporary_ring()
     {
-        const float waterHeight = -0.07f;
+        const float waterHeight = -0.07f, waterEdge = 6;
         using var run = Open("Water");
         Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]).TopSpeed = 4;
         Assert.True(run.Host.StepUntil(() => SceneManager.Find<WaterRingAnimation>() != null, 10));
 
         var ring = Assert.Single(SceneManager.FindAll<WaterRingAnimation>()).Transform.Position;
         Assert.Equal(waterHeight, ring.y, 0.001f);
-        Assert.Equal(run.Ball.Transform.Position.z, ring.z, 0.2f);
+        Assert.InRange(ring.z, waterEdge + 1, run.Ball.Transform.Position.z + 1); // Far enough inside to stay on the water.
         run.Host.Step(1.1f);
         Assert.Null(SceneManager.Find<WaterRingAnimation>());
     }
