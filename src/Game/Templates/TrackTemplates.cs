@@ -107,6 +107,7 @@ internal static class TrackTemplates
         slide.Curve = SmoothCurve(new Vector3(0, -2, 10), new Vector3(0, 0, 4.5f));
         slide.ProfileCurve = GutterProfile(halfWidth: 1.5f, height: 1, rim: 0.3f);
         slide.Segments = new Vector2(24, 20);
+        slide.UvScale = new Vector2(1, 0.6f);
         slide.Thickness = 0.5f;
         slide.RenderSides.selectedOptions = [.. slide.RenderSides.options];
     }, Floor, Light);
@@ -118,6 +119,7 @@ internal static class TrackTemplates
             slide.profileCurve = GutterProfile(halfWidth: 1.5f, height: 1, rim: 0.3f).Reverse();
             slide.curveInnerSize = Vector2.One;
             slide.segments = new Vector2(24, 20);
+            slide.uvScale = new Vector2(1, 0.6f);
             slide.thickness = 0.5f;
             slide.profileFalloffCurveAxis.selectedOptions = [];
         }, Floor, Light);
