@@ -105,7 +105,7 @@ public sealed class EditLevelSettings : Form<Level>, IView
     }
 
     private void TakeThumbnail() => BuilderManager.Instance.levelPreviewSnapshot.TakeSnapshot(
-        picture => DialogUiManager.CheckError("Cannot save thumbnail", () => StoreThumbnail(picture)));
+        picture => DialogUiManager.CheckError("Cannot save thumbnail", () => StoreThumbnail(picture)), background: background.Value);
 
     private void StoreThumbnail(Texture2D picture)
     {

@@ -1,5 +1,6 @@
 using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Ui;
+using Rollendra.Game.Race;
 using SkiaSharp;
 
 namespace Rollendra.Game.Editor;
@@ -29,7 +30,8 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
 
     /// <summary>Renders the thumbnail at the end of the frame and passes it to the callback. Doesn't save it.</summary>
     /// <param name="center">The point that the camera looks at. If null, uses the centre of the level's start.</param>
-    public void TakeSnapshot(Action<Texture2D> callback, Vector3? center = null)
+    /// <param name="background">Only used in the editor. If null, uses the level's background colour.</param>
+    public void TakeSnapshot(Action<Texture2D> callback, Vector3? center = null, Color? background = null)
     {
         // The Follow component positions the camera relative to another object, at the same angle as in a race. Create a temporary one.
         var target = new SceneObject("Follow me");
@@ -37,24 +39,27 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
         follow.Following = target.Transform;
         After(Wait.EndOfFrame, () =>
         {
-            callback(Take());
+            callback(Take(background));
             DestroyNow(target);
         });
     }
 
     /// <summary>Renders the thumbnail. In the editor, temporarily shows the level as in a race.</summary>
-    private Texture2D Take()
+    private Texture2D Take(Color? background)
     {
         Texture2D? picture = null;
-        var restore = BuilderManager.Instance is { } builder ? ShowAsInPlay(builder) : null;
+        var restore = BuilderManager.Instance is { } builder ? ShowAsInPlay(builder, background) : null;
         Render(result => picture = result, TextureFormat.RGB24, useMipMaps: true);
         restore?.Invoke();
         return picture ?? throw new InvalidOperationException("The level's picture could not be taken.");
     }
 
     /// <summary>Shows the level as in a race, with fog and without the editor's drawings. Returns an action that undoes this.</summary>
-    private Action ShowAsInPlay(BuilderManager builder)
+    private Action ShowAsInPlay(BuilderManager builder, Color? background)
     {
+        var cameras = CameraManager.Instance!;
+        var usualBackground = cameras.Background;
+        cameras.Background = background ?? usualBackground;
         Camera.BackgroundColor = builder.tools.Camera.Camera.BackgroundColor;
         Atmosphere.FogStart = FogStart;
         Atmosphere.FogEnd = FogEnd;
@@ -64,6 +69,7 @@ public sealed class LevelPreviewSnapshot : CameraSnapshot<Action<Texture2D>>
         {
             showAsBefore();
             Atmosphere.Fog = false;
+            cameras.Background = usualBackground;
         };
     }
 
