@@ -79,7 +79,7 @@ internal static class MachineTemplates
     {
         var trail = AddChild("Kerf", blade, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
         trail.Ground = ground;
-        trail.Time = 60;
+        trail.Time = float.PositiveInfinity;
         trail.StartWidth = trail.EndWidth = 0.2f;
         trail.StartColor = trail.EndColor = TemplateMaterials.Iron.Color;
         trail.Enabled = false;
