@@ -172,6 +172,17 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
+    public void Boulders_do_not_pile_up_on_a_level_floor()
+    {
+        var emitter = Place<Emitter>("Emitter");
+        emitter.Transform.Position = Vector3.Up;
+        BallRun.AddFloor(Vector3.Down, new Vector3(500, 2, 500));
+        level.Host.Step(31);
+        var released3SecondsAgo = emitter.GetComponentsInChildren<Boulder>()[0];
+        Assert.Equal(10, released3SecondsAgo.Transform.Position.z, 0.5f);
+    }
+
+    [Fact]
     public void An_emitter_copies_a_block_and_falls_back_on_boulders()
     {
         level.WithBlocks(Item("a", "Emitter", "toemit=b"), Item("b", "Mace", "length=4")).Build();

@@ -168,7 +168,9 @@ internal static class MachineTemplates
     {
         var block = BlockTemplate.Make(id).WithArrow(Vector3.Forward * 2.5f);
         var emitter = block.AddComponent<Emitter>();
-        emitter.lifespan = 6;
+
+        // On a level floor, boulders stop after some seconds. If more than two existed at a time, they would pile up back to the gate.
+        emitter.lifespan = 4;
         emitter.interval = 2;
         var gate = MachineToys.Gate.CreateStatic(block.Transform).Transform;
         foreach (var side in (float[])[-1, 1])
