@@ -61,7 +61,9 @@ public sealed class ConeLook : Component
         lift *= pace;
         body.LocalPosition = Vector3.Up * (uprightness * LegLength + MathF.Abs(lift) * BobHeight);
         body.LocalRotation = Quaternion.Euler(0, swing * SwayDegrees, lift * SwayDegrees);
-        eyes.LocalScale = new Vector3(1, 0.1f + 0.9f * uprightness, 0.6f + 0.4f * uprightness);
+
+        // Shut eyes are narrower too, or they would stick out of the cone's sides.
+        eyes.LocalScale = Vector3.Lerp(new Vector3(0.65f, 0.1f, 0.6f), Vector3.One, uprightness);
         for (var i = 0; i < feet.Length; i++)
         {
             // The feet move in opposite directions, and only one at a time is in the air.
