@@ -11,6 +11,9 @@ internal static class FanMeshes
     private const float OuterRadius = 1.16f;
     private const float BackX = -0.15f;
 
+    /// <summary>The rods and the post are so far behind the origin that a floor hides them if the fan lies in it.</summary>
+    private const float RodX = -0.11f;
+
     /// <summary>The ring around the blades.</summary>
     public static Mesh Housing { get; } = LatheAboutX(
         "Housing", new(OuterRadius, BackX), new(OuterRadius, 0.14f), new(1.13f, 0.2f), new(1.08f, 0.22f), new(1.03f, 0.2f),
@@ -30,7 +33,7 @@ internal static class FanMeshes
         var motor = LatheAboutX(
             "Motor", new(0, BackX - 0.07f), new(0.12f, BackX - 0.06f), new(0.2f, BackX), new(0.2f, -0.02f), new(0, -0.02f));
         var rods = Enumerable.Range(0, 3).Select(i => MakeRod(from: 0.15f, to: InnerRadius + 0.05f, radius: 0.04f, degrees: i * 120));
-        var post = MakeRod(from: OuterRadius, to: 2.2f, radius: 0.1f, degrees: 180);
+        var post = MakeRod(from: OuterRadius, to: 2.2f, radius: 0.09f, degrees: 180);
         return MeshParts.Merge([motor, .. rods, post]);
     }
 
@@ -40,9 +43,10 @@ internal static class FanMeshes
     /// <param name="degrees">Angle about the axis. 0 points up.</param>
     private static Mesh MakeRod(float from, float to, float radius, float degrees)
     {
-        var rod = MeshShapes.Lathe("Rod", [new(radius, from), new(radius, to), new(radius, to), new(0, to)], 10);
+        var rod = MeshShapes.Lathe(
+            "Rod", [new(0, from), new(radius, from), new(radius, from), new(radius, to), new(radius, to), new(0, to)], 10);
         var rotation = Quaternion.AngleAxis(degrees, Vector3.Right);
-        rod.Vertices = Array.ConvertAll(rod.Vertices, point => rotation * point + new Vector3(BackX / 2, 0, 0));
+        rod.Vertices = Array.ConvertAll(rod.Vertices, point => rotation * point + new Vector3(RodX, 0, 0));
         rod.Normals = Array.ConvertAll(rod.Normals, normal => rotation * normal);
         return rod;
     }
