@@ -69,6 +69,18 @@ public sealed class MachineTests : IDisposable
         Assert.True(new Vector3(0, 0, -2) == knife.blade.Position);
     }
 
+    [Fact]
+    public void A_knifes_slot_is_as_long_as_the_blade_reaches_but_ends_with_the_floor()
+    {
+        // The path runs from x = -2 to x = 2, and the floor begins at x = -2.5.
+        var knife = Place<Knife>("Knife");
+        BallRun.AddFloor(new Vector3(7.5f, -1, 0), new Vector3(20, 2, 20)).SceneObject.Layer = Layers.Ground;
+        level.Host.Step();
+        var slot = knife.stripes.SharedMesh!.Bounds;
+        Assert.Equal(-2, slot.Min.x, 0.01f);
+        Assert.Equal(2.95f, slot.Max.x, 0.01f);
+    }
+
     /// <summary>
     /// One of the knives may be turned, or its path drawn backwards. Different stripes in one plane would flicker. Paths are drawn in x and
     /// y, but lie on the floor.

@@ -47,6 +47,20 @@ internal sealed class Course
         return Vector3.Lerp(points[previous], points[next], part);
     }
 
+    /// <summary>Lengthens an open path at both ends by a straight piece. Leaves out a piece whose far end isn't allowed.</summary>
+    public Course Extend(float length, Func<Vector3, bool> isAllowed)
+    {
+        const float nearEnd = 0.01f;
+        if (IsRing || Length == 0) return this;
+        return new Course([.. Continue(PointAt(nearEnd), points[0]), .. points, .. Continue(PointAt(Length - nearEnd), points[^1])]);
+
+        Vector3[] Continue(Vector3 inside, Vector3 end)
+        {
+            var farEnd = end + (end - inside).Normalized * length;
+            return isAllowed(farEnd) ? [farEnd] : [];
+        }
+    }
+
     /// <summary>Creates a flat band along the path. Its stripes alternate between the mesh's first and second material.</summary>
     /// <param name="slant">How far the left end of each stripe is ahead of its right end.</param>
     public Mesh Band(float width, float stripeLength, float slant = 0)

@@ -70,14 +70,18 @@ public sealed class Knife : Component, IBlockLoaded
     public void UpdatePath()
     {
         course = CreateCourse(path.ApproximatePoints(StepsPerSegment, clean: false));
-        var outline = CreateCourse(path.Outline(StepsPerSegment));
-        SetMesh(stripes, outline.Band(width: 0.62f, stripeLength: 0.33f, slant: 0.3f));
-        SetMesh(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, stripeLength: 0.33f));
+        DrawSlot(CreateCourse(path.Outline(StepsPerSegment)));
 
         // In the level editor, where the blade doesn't run, show it in the middle of its path. Setting Position also turns it from its last
         // place towards the new one, so place it slightly before the middle first.
         blade.LocalPosition = MoveTo(0.49f);
         Position = 0.5f;
+    }
+
+    private void DrawSlot(Course outline)
+    {
+        SetMesh(stripes, outline.Band(width: 0.62f, stripeLength: 0.33f, slant: 0.3f));
+        SetMesh(slot.GetComponent<MeshFilter>()!, outline.Band(width: 0.26f, stripeLength: 0.33f));
     }
 
     private static Course CreateCourse(Vector3[] drawnPoints) => new(drawnPoints.Select(point => point.FromXY().ToXZ()));
@@ -92,7 +96,11 @@ public sealed class Knife : Component, IBlockLoaded
         // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
         if (course.Length == 0) UpdatePath();
         beat = new Beat(Rest + PassTime + Rest);
-        bladeHeight = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max.y;
+        var bladeSize = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max;
+        bladeHeight = bladeSize.y;
+
+        // At the ends of its path, the blade reaches beyond them. Lengthen the slot accordingly, unless it would stick out over an edge.
+        DrawSlot(CreateCourse(path.Outline(StepsPerSegment)).Extend(bladeSize.z, HasFloor));
         slotMaterial = slot.SharedMaterial!.Copy();
         restColor = slotMaterial.Color;
 
@@ -102,6 +110,15 @@ public sealed class Knife : Component, IBlockLoaded
         swish.Pitch = 1.35f;
         blade.GetComponent<TriggerCallback>()!.OnEnter += Cut;
         MoveBlade(0);
+    }
+
+    /// <summary>Whether the floor continues at this point, in local space.</summary>
+    private bool HasFloor(Vector3 point)
+    {
+        const float maxStep = 0.25f;
+        var above = Transform.TransformPoint(point + Vector3.Up * maxStep);
+        var down = Transform.TransformPoint(point + Vector3.Down * maxStep) - above;
+        return Casts.Ray(above, down, out _, down.Length, 1u << Layers.Ground);
     }
 
     protected override void PhysicsStep()
