@@ -108,7 +108,7 @@ internal static class SkinMeshes
     private static Texture2D PaintGas()
     {
         const int size = 256;
-        const float holeRadius = 0.45f, glowWidth = 0.45f;
+        const float holeRadius = 0.42f, softEdge = 0.04f, glowWidth = 0.45f;
         var texture = new Texture2D(size, size, mipMaps: true) { WrapMode = TextureWrapMode.Clamp };
         for (var y = 0; y < size; y++)
             for (var x = 0; x < size; x++)
@@ -120,7 +120,8 @@ internal static class SkinMeshes
                 var streaks = 0.72f + 0.16f * MathF.Sin(3 * angle + radius * 14) + 0.12f * MathF.Sin(7 * angle - radius * 31);
                 var glow = Math.Clamp((1 - radius) / glowWidth, 0, 1);
                 var color = Color.Lerp(Color.Rgb(0xFF5A1F), Color.Rgb(0xFFF3C8), glow * glow);
-                var alpha = radius < holeRadius ? 0 : MathF.Min(glow * 1.3f, 1) * streaks;
+                var edge = Math.Clamp((radius - holeRadius) / softEdge, 0, 1);
+                var alpha = edge * MathF.Min(glow * 1.3f, 1) * streaks;
                 texture.SetPixel(x, y, color.WithAlpha(alpha));
             }
 

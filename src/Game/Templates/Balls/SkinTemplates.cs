@@ -122,6 +122,10 @@ internal static class SkinTemplates
         tilt.Transform.LocalEulerAngles = new Vector3(-14, 0, 16);
         var gas = new Material(Material.Unlit, "Gas") { MainTexture = SkinMeshes.Gas };
         gas.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+
+        // Thin gas must neither hide other marbles nor vanish under a speed strip, whose centre can be closer to the camera.
+        gas.SetFloat("_ZWrite", 0);
+        gas.RenderQueue++;
         var disc = AddPart(tilt, "Disc", MeshShapes.Quad, gas);
         AddShadow(root);
         disc.Transform.LocalScale = Vector3.One * 4;
