@@ -12,8 +12,8 @@ public sealed class FloppyHat : Component
     private const int JointCount = 5;
 
     /// <summary>Strength of the spring that keeps the cap upright, at the rim. It decreases towards the tip.</summary>
-    private const float Stiffness = 90;
-    private const float Weight = 9, Damping = 5;
+    private const float Stiffness = 60;
+    private const float Weight = 14, Damping = 5;
 
     /// <summary>Joints are pulled back to their distance from each other. This fraction of the pull also changes their velocity.</summary>
     private const float VelocityCorrection = 0.5f;
@@ -24,11 +24,14 @@ public sealed class FloppyHat : Component
     /// <summary>If the ball moves farther than this in one frame, it was teleported, and the hat doesn't lag behind.</summary>
     private const float MaxMovement = 2;
 
-    /// <summary>Minimum height of the joints above the rim. Prevents the cap from hanging into the ball.</summary>
-    private const float MinJointHeight = 0.05f;
-
     /// <summary>How much narrower the cap is at its tip, as a fraction of its radius at the rim.</summary>
     private const float Taper = 0.88f;
+
+    /// <summary>
+    /// How far the cap can bend at each joint, in degrees. With sharper bends, it would fold flat. All bends together are too small for the
+    /// tip to hang into the ball.
+    /// </summary>
+    private static readonly float[] maxBends = [20, 35, 45, 50];
 
     public MeshFilter cloth = null!;
     public Transform bobble = null!;
@@ -85,6 +88,7 @@ public sealed class FloppyHat : Component
     /// <param name="moved">Movement of the rim since the last step. Subtracted from the other joints, so that they lag behind.</param>
     private void Swing(Vector3 moved, float time)
     {
+        var directionBelow = Vector3.Up;
         for (var i = 1; i < JointCount; i++)
         {
             // Near the rim, the spring dominates and keeps the cap upright. Near the tip, the weight bends it down.
@@ -94,15 +98,23 @@ public sealed class FloppyHat : Component
             velocities[i] += ((upright - joints[i]) * stiffness + Vector3.Down * Weight * heightFraction) * time;
             velocities[i] *= MathF.Max(0, 1 - Damping * time);
 
-            // Move the joint freely first, and then pull it back to its distance from the joint below.
+            // Move the joint freely first. Then limit the bend, and pull the joint back to its distance from the joint below.
             var unconstrained = joints[i] - moved + velocities[i] * time;
-            var constrained = joints[i - 1] + (unconstrained - joints[i - 1]).Normalized * Spacing;
-            if (constrained.y < MinJointHeight) constrained.y = MinJointHeight;
+            var direction = LimitBend(directionBelow, (unconstrained - joints[i - 1]).Normalized, maxBends[i - 1]);
+            var constrained = joints[i - 1] + direction * Spacing;
 
             // Adapt the velocity to the corrected position, as in position-based dynamics.
             if (time > 0) velocities[i] += (constrained - unconstrained) / time * VelocityCorrection;
             joints[i] = constrained;
+            directionBelow = direction;
         }
+    }
+
+    /// <summary>Returns the second direction, turned towards the first one if the angle between them is larger than the limit.</summary>
+    private static Vector3 LimitBend(Vector3 from, Vector3 to, float maxDegrees)
+    {
+        var degrees = Quaternion.Angle(Quaternion.Identity, Quaternion.FromToRotation(from, to));
+        return degrees > maxDegrees ? Vector3.Slerp(from, to, maxDegrees / degrees) : to;
     }
 
     /// <summary>Places a ring of vertices around each joint, perpendicular to the cap's direction there.</summary>
@@ -111,13 +123,12 @@ public sealed class FloppyHat : Component
         for (var ring = 0; ring < JointCount; ring++)
         {
             var along = ring == 0 ? Vector3.Up : (joints[Math.Min(ring + 1, JointCount - 1)] - joints[ring - 1]).Normalized;
-            var right = Vector3.Cross(along, Vector3.Forward).Normalized;
-            var forward = Vector3.Cross(right, along);
+            var tilt = Quaternion.FromToRotation(Vector3.Up, along);
             var ringRadius = radius * (1 - Taper * ring / (JointCount - 1));
             for (var i = 0; i < VerticesPerRing; i++)
             {
                 var (sine, cosine) = MathF.SinCos(MathF.Tau * i / VerticesPerRing);
-                var outwards = right * cosine + forward * sine;
+                var outwards = tilt * new Vector3(cosine, 0, sine);
                 vertices[ring * VerticesPerRing + i] = joints[ring] + outwards * ringRadius;
 
                 // The cap gets narrower towards its tip, so its surface faces slightly upwards.
