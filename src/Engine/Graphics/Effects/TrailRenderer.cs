@@ -10,6 +10,9 @@ public sealed class TrailRenderer : EffectRenderer
     /// <summary>The minimum distance between two points of the trail.</summary>
     private const float MinStep = 0.05f;
 
+    /// <summary>If the cosine of the angle between two segments is lower than this, the object has turned back.</summary>
+    private const float TurnedBack = -0.9f;
+
     /// <summary>The lifetime of each point, in seconds.</summary>
     public float Time = 0.5f;
     public float StartWidth = 0.5f;
@@ -65,47 +68,54 @@ public sealed class TrailRenderer : EffectRenderer
     internal override void Write(EffectBatch batch)
     {
         if (points.Count == 0) return;
-        if (Stripes.Length == 0)
-        {
-            WriteRibbon(batch, StartColor, EndColor, -0.5f, 0.5f);
-            return;
-        }
 
-        for (var i = 0; i < Stripes.Length; i++)
-            WriteRibbon(batch, Stripes[i] * StartColor, Stripes[i] * EndColor,
-                i / (float)Stripes.Length - 0.5f, (i + 1f) / Stripes.Length - 0.5f);
-    }
+        // The edges of all stripes at both ends of a segment, from left to right.
+        var edgeCount = Math.Max(Stripes.Length, 1) + 1;
+        Span<Vector3> olderEdges = stackalloc Vector3[edgeCount], newerEdges = stackalloc Vector3[edgeCount];
 
-    /// <param name="left">The left edge of the ribbon, as a fraction of the trail's width. -0.5 is the left edge of the trail.</param>
-    /// <param name="right">The right edge of the ribbon. 0.5 is the right edge of the trail.</param>
-    private void WriteRibbon(EffectBatch batch, Color startColor, Color endColor, float left, float right)
-    {
-        // Goes from the object back to the oldest point. Ages are fractions of the lifetime.
-        var lifetime = MathF.Max(Time, 0.01f);
-        var newer = Transform.Position;
-        var newerSide = Vector3.Zero;
-        var newerAge = 0f;
-        for (var i = points.Count - 1; i >= 0; i--)
+        // Goes from the oldest point to the object. Where the trail crosses itself, newer parts cover older ones.
+        var older = ToWorld(points[0].Position);
+        var olderAge = AgeOf(0);
+        var olderSide = Vector3.Zero;
+        for (var i = 1; i <= points.Count; i++)
         {
-            var older = ToWorld(points[i].Position);
-            var age = Math.Clamp((float)(Clock.Time - points[i].CreatedAt) / lifetime, 0, 1);
+            var isLastSegment = i == points.Count;
+            var newer = isLastSegment ? Transform.Position : ToWorld(points[i].Position);
+            var newerAge = isLastSegment ? 0 : AgeOf(i);
             var side = Vector3.Cross(newer - older, older - (Vector3)batch.Eye).Normalized;
 
             // Skip segments without length, or seen exactly from their end.
             if (side.LengthSquared == 0) continue;
-            var isFirstSegment = newerSide.LengthSquared == 0;
-            if (isFirstSegment) newerSide = side;
 
-            var (newerWidth, olderWidth) = (WidthAt(newerAge), WidthAt(age));
-            batch.Add(
-                newer + newerSide * (newerWidth * left), newer + newerSide * (newerWidth * right),
-                older + side * (olderWidth * right), older + side * (olderWidth * left),
-                Color.Lerp(startColor, endColor, newerAge), Color.Lerp(startColor, endColor, age), EffectShape.Flat, Glow);
-            newer = older;
-            newerSide = side;
-            newerAge = age;
+            // Where the object has turned back, the trail is interrupted. Otherwise, it would be twisted there.
+            var isFirstSegment = olderSide.LengthSquared == 0;
+            if (isFirstSegment || Vector3.Dot(olderSide, side) < TurnedBack) SetEdges(olderEdges, older, side * WidthAt(olderAge));
+            SetEdges(newerEdges, newer, side * WidthAt(newerAge));
+            WriteSegment(batch, olderEdges, newerEdges, olderAge, newerAge);
+
+            newerEdges.CopyTo(olderEdges);
+            (older, olderAge, olderSide) = (newer, newerAge, side);
         }
     }
+
+    private static void SetEdges(Span<Vector3> edges, Vector3 center, Vector3 width)
+    {
+        for (var i = 0; i < edges.Length; i++) edges[i] = center + width * (i / (edges.Length - 1f) - 0.5f);
+    }
+
+    private void WriteSegment(EffectBatch batch, Span<Vector3> older, Span<Vector3> newer, float olderAge, float newerAge)
+    {
+        var olderColor = Color.Lerp(StartColor, EndColor, olderAge);
+        var newerColor = Color.Lerp(StartColor, EndColor, newerAge);
+        for (var i = 0; i + 1 < older.Length; i++)
+        {
+            var stripe = Stripes.Length > 0 ? Stripes[i] : Color.White;
+            batch.Add(newer[i], newer[i + 1], older[i + 1], older[i], stripe * newerColor, stripe * olderColor, EffectShape.Flat, Glow);
+        }
+    }
+
+    /// <summary>Returns the age of a point as a fraction of the lifetime.</summary>
+    private float AgeOf(int point) => Math.Clamp((float)(Clock.Time - points[point].CreatedAt) / MathF.Max(Time, 0.01f), 0, 1);
 
     private float WidthAt(float age) => StartWidth + (EndWidth - StartWidth) * age;
 }
