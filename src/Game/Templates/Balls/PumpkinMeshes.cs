@@ -28,14 +28,15 @@ internal static class PumpkinMeshes
         var vertices = new List<Vector3>();
         var triangles = new List<int>();
         for (var ring = 0; ring <= Rings; ring++)
-            for (var i = 0; i <= Segments; i++)
+            for (var i = 0; i < Segments; i++)
                 vertices.Add(PointOnSkin(MathF.Tau * i / Segments, MathF.PI * (ring / (float)Rings - 0.5f), height: 0));
         for (var ring = 0; ring < Rings; ring++)
             for (var i = 0; i < Segments; i++)
             {
-                var here = ring * (Segments + 1) + i;
-                var onNextRing = here + Segments + 1;
-                triangles.AddRange([here, onNextRing + 1, onNextRing, here, here + 1, onNextRing + 1]);
+                // The last segment ends at the first vertices, because copies of them would have other normals and show a seam.
+                var here = ring * Segments + i;
+                var beside = ring * Segments + (i + 1) % Segments;
+                triangles.AddRange([here, beside + Segments, here + Segments, here, beside, beside + Segments]);
             }
 
         var mesh = new Mesh("Skin") { Vertices = [.. vertices], Triangles = [.. triangles] };
