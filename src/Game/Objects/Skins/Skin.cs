@@ -19,6 +19,9 @@ public abstract class Skin : Component
     public bool syncRotation = true;
     public bool syncScale = true;
     public Vector3 scaleMultiplier = Vector3.One;
+
+    /// <summary>Radius of the round part to which slime sticks, as a fraction of the ball's radius.</summary>
+    public float bodyRadius = 1;
     public Outline? outline;
     public Color baseOutlineColor = Color.Black;
 

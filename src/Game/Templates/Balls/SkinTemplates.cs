@@ -95,6 +95,7 @@ internal static class SkinTemplates
     private static void SetUpSawblade(SceneObject root)
     {
         var skin = root.AddComponent<SkinSawblade>();
+        skin.bodyRadius = 0.64f;
         var blade = AddPart(root, "Blade", SkinMeshes.SawBlade, TemplateMaterials.Steel, MakePaint("Paint", 0xFF7B3A, 0.9f));
         AddShadow(root).Radius = 0.75f;
         skin.inner = blade.Transform;
@@ -112,8 +113,9 @@ internal static class SkinTemplates
     {
         var skin = root.AddComponent<BlackHoleSkin>();
         skin.syncRotation = false;
+        skin.bodyRadius = 0.85f;
         var core = AddPart(root, "Core", MeshShapes.Sphere, new Material(Material.Unlit, "Nothing") { Color = Color.Rgb(0x05030A) });
-        core.Transform.LocalScale = Vector3.One * 1.7f;
+        core.Transform.LocalScale = Vector3.One * (2 * skin.bodyRadius);
         skin.outline = core.SceneObject.AddComponent<Outline>();
         skin.outline.Width = 0.9f;
         skin.baseOutlineColor = Color.Rgb(0xFFD9A0);
@@ -138,8 +140,9 @@ internal static class SkinTemplates
         skin.dustTrailPrefab = SkinParts.DustTrail;
         skin.hitDustPrefab = SkinParts.HitDust;
         skin.metalHitSound = Sounds.Find("metal-contact");
+        skin.bodyRadius = 0.78f;
         var core = AddMarble(root, MarbleLook.Metal, 0x4A5058, 0x9AA3AD);
-        core.Radius = 0.78f;
+        core.Radius = skin.bodyRadius;
         SkinParts.AddSparks(root, core);
         AddPart(root, "Spikes", SkinMeshes.Spikes, TemplateMaterials.Steel);
         AddOutline(skin);
@@ -180,6 +183,9 @@ internal static class SkinTemplates
         var skin = root.AddComponent<JakeOLanternSkin>();
         skin.secret = true;
         skin.themeId = "stormnight";
+
+        // Slightly more than the radius of the face, which would otherwise show through the slime.
+        skin.bodyRadius = 1.02f;
         var pumpkin = new SceneObject("Pumpkin", root.Transform);
         pumpkin.Transform.LocalEulerAngles = TowardsCamera;
         skin.pumpkin = AddPart(pumpkin, "Skin", PumpkinMeshes.Body, MakePaint("Pumpkin", 0xF0801C, 0.6f), MakePaint("Stem", 0x5C7A2E, 0.3f),

@@ -23,7 +23,7 @@ public sealed class SlimeEffect : Effect
         var stain = TemplateRegistry.Create(stainPrefab, entity.Transform);
         stain.Transform.LocalPosition = Vector3.Zero;
         stain.Transform.LocalRotation = RandomRotation();
-        stain.Transform.LocalScale = Vector3.One * StainScale;
+        stain.Transform.LocalScale = Vector3.One * (StainScale * (entity.Skin?.bodyRadius ?? 1));
         stain.GetComponent<MeshRenderer>()!.Materials.DOFade(0, stainDuration).Eased(Ease.InQuad).OwnedBy(stain);
         DestroyLater(stain, stainDuration);
     }
