@@ -9,10 +9,11 @@ namespace Rollendra.Game.Race;
 public sealed class CountDown : Component, IView
 {
     private const float MaxFontSize = 400;
+    private const float HeightAboveCenter = 256;
     private Label time = null!;
     private CanvasGroup opacity = null!;
 
-    void IView.Build() => opacity = this.At(Corner.Center, 0, 256, 1200, 500)
+    void IView.Build() => opacity = this.At(Corner.Center, 0, HeightAboveCenter, 1200, 500)
         .Holds(time = Text("", Style.Countdown, align: TextAlign.Center).Fill())
         .AddCanvasGroup(alpha: 0);
 
@@ -21,6 +22,10 @@ public sealed class CountDown : Component, IView
     /// <summary>Counts down from the given number of seconds, and then shows "GO".</summary>
     public void StartCountdown(int timeCounter)
     {
+        // Three or four views meet in the centre of the screen. There, the numbers cover neither balls nor badges.
+        var isCentered = CameraManager.Instance?.Cameras.Count > 2;
+        this.Rect().AnchoredPosition = new Vector2(0, isCentered ? 0 : HeightAboveCenter);
+
         var number = timeCounter;
         time.Text = number.ToString();
         time.Size = MaxFontSize;
