@@ -117,6 +117,26 @@ public sealed class SkinTests : IDisposable
             Assert.Equal((position.x, position.z), (hat.Transform.Position.x, hat.Transform.Position.z));
     }
 
+    [Fact]
+    public void The_hat_never_folds_back_on_itself()
+    {
+        TemplateRegistry.Create("Entities/Actor/Skins/Christmas").GetComponent<Skin>()!.Attach(run.Ball.GetComponent<GameEntity>()!);
+        foreach (var velocity in new Vector3[] { new(0, 0, 12), new(0, 0, -12), new(12, 0, 0), new(0, 5, 0), Vector3.Zero })
+        {
+            run.Body.Velocity = velocity;
+            for (var frame = 0; frame < 60; frame++)
+            {
+                run.Host.Step();
+
+                // The vertices lie in rings around the middle of the cap.
+                var cloth = SceneManager.Find<FloppyHat>()!.cloth.SharedMesh!.Vertices;
+                var middle = cloth.Chunk(14).Select(ring => ring.Aggregate((a, b) => a + b) / ring.Length).ToList();
+                var directions = middle.Zip(middle.Skip(1), (below, above) => (above - below).Normalized).ToList();
+                Assert.All(directions.Zip(directions.Skip(1)), pair => Assert.True(Vector3.Dot(pair.First, pair.Second) > 0.5f));
+            }
+        }
+    }
+
     private static string[] Shown(Skin skin) =>
         [.. skin.GetComponentsInChildren<Renderer>().Where(renderer => renderer.Enabled).Select(renderer => renderer.Name)];
 
