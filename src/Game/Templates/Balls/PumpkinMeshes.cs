@@ -2,7 +2,7 @@ using Rollendra.Engine.Graphics;
 
 namespace Rollendra.Game.Templates;
 
-/// <summary>Meshes of a pumpkin of radius 1 whose carved face looks along the z axis.</summary>
+/// <summary>Meshes of a pumpkin of radius 1 whose carved face looks along the z axis, and a texture of its pieces.</summary>
 internal static class PumpkinMeshes
 {
     private const int Ribs = 10;
@@ -13,6 +13,9 @@ internal static class PumpkinMeshes
 
     /// <summary>The glowing eyes, nose and mouth. They lie on top of their rims.</summary>
     public static Mesh Face { get; } = MakeFace(height: 0.016f, margin: 0).Join("Face");
+
+    /// <summary>A slice with skin along its round edge and flesh along the straight one.</summary>
+    public static Texture2D Piece { get; } = PaintPiece();
 
     private static Mesh MakeBody()
     {
@@ -59,6 +62,25 @@ internal static class PumpkinMeshes
         var y = MathF.Sin(latitude) * (1 - poleDip) * 0.92f;
         var fromAxis = MathF.Cos(latitude);
         return new Vector3(MathF.Sin(longitude) * fromAxis, y, MathF.Cos(longitude) * fromAxis) * radius;
+    }
+
+    private static Texture2D PaintPiece()
+    {
+        const int size = 64;
+        const float radius = 0.95f, cut = -0.25f, fleshWidth = 0.4f;
+        var texture = new Texture2D(size, size, mipMaps: true) { WrapMode = TextureWrapMode.Clamp };
+        for (var y = 0; y < size; y++)
+            for (var x = 0; x < size; x++)
+            {
+                // Coordinates from -1 to 1, with the middle of the disc from which the slice is cut in the centre.
+                var point = new Vector2(x + 0.5f, y + 0.5f) / size * 2 - new Vector2(1, 1);
+                var color = point.y < cut + fleshWidth ? Color.Rgb(0xFFC862) : Color.Rgb(0xF0801C);
+                var distanceFromEdge = MathF.Min(radius - point.Length, point.y - cut);
+                texture.SetPixel(x, y, color.WithAlpha(Math.Clamp(distanceFromEdge * size / 2, 0, 1)));
+            }
+
+        texture.Apply();
+        return texture;
     }
 
     /// <summary>Makes the eyes, the nose and the mouth, as thin shapes that lie on the skin.</summary>

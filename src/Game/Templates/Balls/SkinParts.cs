@@ -124,14 +124,15 @@ internal static class SkinParts
 
     public static ParticleSystem AddPumpkinPieces(SceneObject owner)
     {
-        var particles = MakeParticles("Pieces", owner, ParticleShape.Flake, Color.Rgb(0xF0801C), Color.Rgb(0xC85A10));
+        var particles = MakeParticles("Pieces", owner, ParticleShape.Flake, Color.White, Color.Rgb(0xD0C0B0));
+        particles.SharedMaterial = new Material(Material.ParticlesUnlit, "Pieces") { MainTexture = PumpkinMeshes.Piece };
         particles.Lifetime = 1.1f;
         particles.Speed = 6;
         particles.Spread = 1;
         particles.FallAcceleration = 16;
         particles.Drag = 0.8f;
-        particles.StartSize = 0.14f;
-        particles.EndSize = 0.09f;
+        particles.StartSize = 0.2f;
+        particles.EndSize = 0.14f;
         return particles;
     }
 
