@@ -56,6 +56,21 @@ public sealed class MachineTests : IDisposable
     }
 
     [Fact]
+    public void A_sinking_knife_doesnt_stick_out_below_a_thin_floor()
+    {
+        var blade = Place<Knife>("Knife").blade.GetComponent<MeshRenderer>()!;
+        var heights = new List<(float Bottom, float Top)>();
+        for (var frame = 0; frame < 140; frame++)
+        {
+            level.Host.Step(0.02f);
+            heights.Add((blade.Bounds.Min.y, blade.Bounds.Max.y));
+        }
+
+        Assert.All(heights, height => Assert.InRange(height.Bottom, -0.21f, 0.21f));
+        Assert.Contains(heights, height => height is { Bottom: < 0.01f, Top: > 1.6f });
+    }
+
+    [Fact]
     public void A_turned_knife_faces_along_its_path_and_stays_on_it()
     {
         // The path runs from x = -2 to x = 2, and turned by 90 degrees from z = 2 to z = -2.

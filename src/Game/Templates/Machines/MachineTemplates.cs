@@ -35,6 +35,7 @@ internal static class MachineTemplates
         var knife = block.AddComponent<Knife>();
         knife.path = new BezierCurve([new BezierPoint(new Vector3(-2, 0, 0)), new BezierPoint(new Vector3(2, 0, 0))]);
         knife.blade = MachineToys.KnifeBlade.CreateMoving(block.Transform).WithKinematicBody();
+        knife.sinkingBlade = MachineToys.SinkingKnifeBlade;
         knife.blade.SceneObject.AddComponent<TriggerCallback>();
         AddBox(knife.blade, center: new(0, 0.55f, 0), size: new(0.2f, 1.1f, 1.2f)).IsTrigger = true;
         knife.stripes = AddFloorBand(block, FloorMark.Lift, TemplateMaterials.Hazard, TemplateMaterials.White).GetComponent<MeshFilter>()!;

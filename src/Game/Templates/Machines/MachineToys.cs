@@ -1,4 +1,6 @@
 using Rollendra.Engine.Graphics;
+using Rollendra.Game.Objects;
+using Rollendra.Game.Procedural;
 using static Rollendra.Game.Templates.TemplateMaterials;
 using static Rollendra.Game.Templates.ToyShapes;
 
@@ -16,6 +18,9 @@ internal static class MachineToys
 
     /// <summary>A toothed blade in the y-z plane, like a shark's fin.</summary>
     public static Toy KnifeBlade => field ??= MakeKnifeBlade();
+
+    /// <summary>The meshes of a <see cref="KnifeBlade"/> that sinks into the floor, from the whole blade to its tip.</summary>
+    public static Mesh[] SinkingKnifeBlade => field ??= MakeSinkingKnifeBlade();
 
     public static Toy SawDisc => field ??= MakeSawDisc();
 
@@ -135,6 +140,13 @@ internal static class MachineToys
             // A bolt through the middle of the blade.
             .Add(Hazard, Cylinder(0.22f, 0.32f, 0.04f, 14), new(0, 0.52f, -0.08f), alongX)
             .Add(White, Cylinder(0.09f, 0.36f, 0.03f, 10), new(0, 0.52f, -0.08f), alongX);
+    }
+
+    private static Mesh[] MakeSinkingKnifeBlade()
+    {
+        var whole = KnifeBlade.Mesh;
+        var steps = (int)(whole.Bounds.Max.y / Knife.SinkingStep);
+        return [whole, .. Enumerable.Range(1, steps).Select(step => MeshParts.Above(whole, step * Knife.SinkingStep))];
     }
 
     private static Toy MakeSawDisc()

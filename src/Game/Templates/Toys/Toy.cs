@@ -8,7 +8,7 @@ internal sealed class Toy(string name)
     private readonly MeshJoiner joiner = new();
     private readonly List<Material> materials = [];
 
-    private Mesh Mesh => field ??= joiner.Join(name);
+    public Mesh Mesh => field ??= joiner.Join(name);
 
     /// <param name="rotation">In degrees.</param>
     public Toy Add(Material material, Mesh shape, Vector3 position = default, Vector3 rotation = default, Vector3? size = null) =>

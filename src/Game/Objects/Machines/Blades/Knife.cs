@@ -13,6 +13,9 @@ public sealed class Knife : Component, IBlockLoaded
 {
     public const int StepsPerSegment = 32;
 
+    /// <summary>Each mesh of the <see cref="sinkingBlade"/> is lower than the one before by this.</summary>
+    public const float SinkingStep = 0.2f;
+
     private const float BreakingForce = 10;
     private const float WarningTime = 0.5f;
 
@@ -20,6 +23,12 @@ public sealed class Knife : Component, IBlockLoaded
     private const float MinGlowOfSparks = 0.2f;
 
     public Transform blade = null!;
+
+    /// <summary>
+    /// Meshes for the blade while it sinks into the floor. The first is the whole blade, the others lack more and more of its lower part,
+    /// which would stick out below a thin floor.
+    /// </summary>
+    public Mesh[] sinkingBlade = [];
 
     /// <summary>Stored in the XY plane, although it lies on the floor: its y axis is the knife's z axis.</summary>
     public BezierCurve path = null!;
@@ -42,6 +51,7 @@ public sealed class Knife : Component, IBlockLoaded
     private AudioSource swish = null!;
     private Material slotMaterial = null!;
     private Color restColor;
+    private MeshFilter bladeMesh = null!;
     private float bladeHeight;
 
     /// <summary>Position of the blade along its path, from 0 to 1. The setter moves the blade and turns it to where it moves.</summary>
@@ -96,8 +106,9 @@ public sealed class Knife : Component, IBlockLoaded
         // A copy has no course yet, because OnLoaded is only called for blocks that are loaded with the level.
         if (course.Length == 0) UpdatePath();
         beat = new Beat(Rest + PassTime + Rest);
-        var bladeSize = blade.GetComponent<MeshFilter>()!.SharedMesh!.Bounds.Max;
+        var bladeSize = sinkingBlade[0].Bounds.Max;
         bladeHeight = bladeSize.y;
+        bladeMesh = blade.GetComponent<MeshFilter>()!;
 
         // At the ends of its path, the blade reaches beyond them. Lengthen the slot accordingly, unless it would stick out over an edge.
         DrawSlot(CreateCourse(path.Outline(StepsPerSegment)).Extend(bladeSize.z, HasFloor));
@@ -139,7 +150,9 @@ public sealed class Knife : Component, IBlockLoaded
         // A circular blade never sinks into the floor. Others are hidden in it at both ends of the path, and fully out in the middle.
         if (circular) return;
         var rise = easeVertical.Evaluate(1 - MathF.Abs(2 * progress - 1));
-        blade.LocalPosition = blade.LocalPosition.SetY(bladeHeight * (rise - 1));
+        var height = bladeHeight * (rise - 1);
+        blade.LocalPosition = blade.LocalPosition.SetY(height);
+        bladeMesh.SharedMesh = sinkingBlade[Math.Clamp((int)(-height / SinkingStep), 0, sinkingBlade.Length - 1)];
     }
 
     /// <summary>Returns how much the slot glows, from 0 to 1. The glow grows before each pass of the blade and fades during it.</summary>
