@@ -93,6 +93,24 @@ public sealed class ZoneTests : IDisposable
         }
     }
 
+    /// <summary>The first zone is a square of 4 by 4. The second one is a square of 2 by 2 that touches half of its right side.</summary>
+    [Theory]
+    [InlineData("", 20)]
+    [InlineData(" rotation=180,0,0", 24)]
+    public void Gravity_zones_glow_along_their_common_outline_if_balls_fall_the_same_way(string rotation, float length)
+    {
+        Build(Block("GravityZone", "scale=4,4,4"), Block("GravityZone", "position=3,0,-1 scale=2,4,2" + rotation));
+        level.Host.Step();
+        Assert.Equal(length, SceneManager.FindAll<MeshFilter>().Where(mark => mark.Name == "Light").Sum(GlowLength), 0.3f);
+
+        // Light falls off over a height of 1.2. Each wall has two triangles on either side.
+        static float GlowLength(MeshFilter wall)
+        {
+            var corners = wall.SharedMesh!.Triangles.Select(corner => wall.SharedMesh.Vertices[corner]);
+            return corners.Chunk(3).Sum(triangle => Vector3.Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]).Length / 2) / 2 / 1.2f;
+        }
+    }
+
     [Fact]
     public void Wind_that_blows_diagonally_fills_its_zone()
     {

@@ -34,7 +34,7 @@ public sealed class CheckpointMarks : VolumeMarks
     {
         var postX = size.x / 2 + PostDistance;
         Show(line, MeshShapes.Quad, new Vector3(0, Lift, 0), new Vector3(size.x, 1, LineWidth));
-        Show(curtain, MarkMeshes.Wall(size.x, CurtainHeight), new Vector3(0, Lift, 0));
+        Show(curtain, MarkMeshes.Wall(size.x / -2, size.x / 2, CurtainHeight), new Vector3(0, Lift, 0));
         Show(arch, MarkMeshes.Arch(postX, PostBottom, postTop: 1.3f, archTop: 2.8f, radius: 0.2f));
         Show(feet[0], MeshShapes.Cube, new Vector3(-postX, PostBottom + footSize.y / 2, 0), footSize);
         Show(feet[1], MeshShapes.Cube, new Vector3(postX, PostBottom + footSize.y / 2, 0), footSize);

@@ -75,9 +75,9 @@ internal static class MarkMeshes
     }));
 
     /// <summary>An upright wall along the x axis, visible from both sides.</summary>
-    public static Mesh Wall(float width, float height) => BothSides(Strip("Wall", 2, i =>
+    public static Mesh Wall(float fromX, float toX, float height) => BothSides(Strip("Wall", 2, i =>
     {
-        var bottom = new Vector3((i - 0.5f) * width, 0, 0);
+        var bottom = new Vector3(i == 0 ? fromX : toX, 0, 0);
         return (bottom, bottom + Vector3.Up * height);
     }));
 
