@@ -136,11 +136,17 @@ public sealed class InspectorUi : SceneSingleton<InspectorUi>, IView, IUiBinding
                             addFragment = Key(GoogleIcons.list, "Add a behaviour or script").WhenClicked(AddComponent),
                             duplicate = Key(GoogleIcons.content_copy, "Duplicate").WhenClickedOnce(Duplicate),
                             delete = Key(GoogleIcons.delete, "Delete the block").WhenClickedOnce(Delete),
-                            unpack = Key(GoogleIcons.remove, "Unpack the group")
-                                .WhenClickedOnce(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))),
-                            open = Key(GoogleIcons.edit, "Open the group").WhenClicked(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
-                            createBlock = Key(GoogleIcons.add, "Add to the palette")
-                                .WhenClickedOnce(() => Builder.CreateBlock()))).Stretching())
+
+                            // These two places stay when their buttons are hidden. Otherwise, "delete" would move under the pointer.
+                            Row(gap: 0,
+                                open = Key(GoogleIcons.edit, "Open the group")
+                                    .WhenClicked(() => Builder.SaveAndLoadSection(CurrentPrefab.ID!)),
+                                createBlock = Key(GoogleIcons.add, "Add to the palette").WhenClickedOnce(() => Builder.CreateBlock()))
+                                .Stretching(),
+                            Row(gap: 0,
+                                unpack = Key(GoogleIcons.remove, "Unpack the group")
+                                    .WhenClickedOnce(() => BuilderUi.LogError(() => Builder.DeconstructSection(CurrentPrefab))))
+                                .Stretching())).Stretching())
                     .Aligned(Corner.TopLeft),
                 Row(
                     isSnappingToggle = IconToggle.Create(GoogleIcons.grid_on).WithTooltip("Snap to steps"),

@@ -30,10 +30,15 @@ public sealed class InspectorPanelTests : InspectorTest
 
         // A group of the game itself can be unpacked, but not changed.
         Editor.Place("internal_Turnstile", "Mill");
-        Assert.Equal([.. always, Unpack, Open], HeaderButtons);
+        Assert.Equal([.. always, Open, Unpack], HeaderButtons);
         Assert.False(FindButton(Panel, Open).IsInteractable);
-        User.Click(FindButton(Panel, Unpack));
+        var position = User.ScrollIntoReach(FindButton(Panel, Unpack));
+        User.ClickAt(position);
         Assert.Equal([.. always, MakeCard], HeaderButtons);
+
+        // No other button has moved there, so a later click does nothing.
+        Editor.Host.Step(2);
+        User.ClickAt(position);
         Assert.Equal("Mill", Editor.Selected!.Name);
 
         Builder.CreateContainer();
@@ -106,7 +111,7 @@ public sealed class InspectorPanelTests : InspectorTest
         User.Click("CLOSE");
         Assert.Equal(2, Builder.tools.Gizmo(GizmoKind.VolumeScale).Step);
 
-        Editor.Drag(Builder.tools.HandlePositions()["X"], new Vector2(150, -90));
+        Editor.Drag(Builder.tools.HandlePositions()["X"], new Vector2(250, -150));
         var x = block.Transform.LocalPosition.x;
         Assert.True(x != 0 && x % 2 == 0, $"{x}");
         Assert.Equal(x, Box("POSITION").Value.ToFloat());
