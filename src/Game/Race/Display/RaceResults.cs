@@ -14,10 +14,12 @@ public sealed class RaceResults : Component, IView
     /// <summary>Width and height of the screen that are reserved for the margins, the heading and the buttons.</summary>
     private static readonly Vector2 reservedSize = new(160, 422);
 
+    /// <summary>Seconds until the panel appears. Until then, the finish stays visible.</summary>
+    private const float PanelDelay = 1;
+
     private HeadingStrip heading = null!;
     private ColumnLayout panel = null!;
     private Image thumbnail = null!;
-    private CanvasGroup thumbnailGroup = null!;
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
 
@@ -50,9 +52,9 @@ public sealed class RaceResults : Component, IView
         panel = Panel(
                 Row(gap: Space.Large,
                     Column(gap: Space.Huge,
-                        thumbnailGroup = Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(
+                        Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(
                             Icon(GoogleIcons.flag, 200, Style.Ink3).Fill(),
-                            thumbnail = Picture().Fill()).AddCanvasGroup(),
+                            thumbnail = Picture().Fill()),
                         medals = View<Medals>()),
                     Column(gap: 0,
                             raceTextContainer = Column(gap: 0),
@@ -81,8 +83,7 @@ public sealed class RaceResults : Component, IView
         heading.SlideIn();
         foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, precision: 2);
         thumbnail.Enabled = thumbnail.Texture != null;
-        thumbnailGroup.Alpha = 0;
-        thumbnailGroup.DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(1).OwnedBy(this);
+        panel.AddCanvasGroup(alpha: 0).DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(PanelDelay).OwnedBy(this);
     }
 
     /// <param name="precision">Number of decimals.</param>
@@ -97,7 +98,7 @@ public sealed class RaceResults : Component, IView
     }
 
     /// <summary>Shows all medals up to the best one. Medals that were won in this race appear one after the other.</summary>
-    public void ShowMedals(MedalType prev, MedalType current) => medals.Show(prev, current);
+    public void ShowMedals(MedalType prev, MedalType current) => medals.Show(prev, current, delay: PanelDelay);
 
     /// <summary>Shows the player's rank on the global leaderboard, if there is one.</summary>
     public async Task ShowGlobalRank(string levelName)

@@ -11,7 +11,7 @@ public sealed class Medals : Component, IView
     /// <summary>Time before each new medal, in seconds.</summary>
     private const float Interval = 0.5f;
 
-    private readonly List<RectTransform> places = [];
+    private readonly List<Shape> places = [];
 
     /// <summary>The radius of a medal and of its place.</summary>
     public float Radius
@@ -31,15 +31,21 @@ public sealed class Medals : Component, IView
         foreach (var _ in CampaignProgressManager.MedalTypes)
         {
             if (places.Count > 0) this.Add(Area().Sized(Space.Tiny, flexibleWidth: 1));
-            places.Add(this.Add(Box(Style.Ink2, Shape.Pill).Stroked(Style.Ink3, Style.Stroke).Sized(Radius * 2, Radius * 2)).Rect);
+            places.Add(this.Add(Box(Style.Ink2, Shape.Pill).Stroked(Style.Ink3, Style.Stroke).Sized(Radius * 2, Radius * 2)));
         }
     }
 
     /// <summary>Shows the medals up to the previous best one immediately, and then the new ones one by one.</summary>
-    public void Show(MedalType prev, MedalType current)
+    /// <param name="delay">Additional seconds before the first new medal.</param>
+    public void Show(MedalType prev, MedalType current, float delay = 0)
     {
         StopAllRoutines();
-        foreach (var place in places) place.DestroyChildren();
+        foreach (var place in places)
+        {
+            place.Transform.DestroyChildren();
+            place.Enabled = true;
+        }
+
         var previousRank = CampaignProgressManager.MedalTypes.IndexOf(prev);
         var currentRank = CampaignProgressManager.MedalTypes.IndexOf(current);
         for (var i = 0; i <= currentRank; i++)
@@ -47,14 +53,21 @@ public sealed class Medals : Component, IView
             var medal = places[i].Add(View<MedalAnimation>());
             medal.Radius = Radius;
             medal.Init(CampaignProgressManager.MedalTypes[i]);
-            if (i <= previousRank) medal.Show(animate: false);
-            else AwardLater(medal, rank: i, delay: (i - previousRank) * Interval);
+            if (i <= previousRank) ShowInPlace(medal, animate: false);
+            else AwardLater(medal, rank: i, delay + (i - previousRank) * Interval);
         }
+    }
+
+    /// <summary>Hides the empty place, because most medals don't cover all of it.</summary>
+    private static void ShowInPlace(MedalAnimation medal, bool animate)
+    {
+        medal.Transform.Parent!.GetComponent<Shape>()!.Enabled = false;
+        medal.Show(animate);
     }
 
     private void AwardLater(MedalAnimation medal, int rank, float delay) => After(Wait.Seconds(delay), () =>
     {
-        medal.Show(animate: true);
+        ShowInPlace(medal, animate: true);
 
         // The pitch rises with each medal.
         medal.AudioSource.Pitch = 0.8f + (rank - 2) * 0.1f;
