@@ -24,15 +24,16 @@ public static partial class DeviceNames
         _ => GoogleIcons.screen_rotation,
     };
 
-    public static string NameOf(ElementBinding element) => element.Key switch
+    public static string NameOf(ElementBinding element) => element.Key == KeyCode.None ? element.ElementName : NameOf(element.Key);
+
+    public static string NameOf(KeyCode key) => key switch
     {
-        KeyCode.None => element.ElementName,
         KeyCode.UpArrow => "↑",
         KeyCode.DownArrow => "↓",
         KeyCode.RightArrow => "→",
         KeyCode.LeftArrow => "←",
-        >= KeyCode.Digit0 and <= KeyCode.Digit9 => $"{element.Key - KeyCode.Digit0}",
-        _ => NextWord().Replace(element.Key.ToString(), " "),
+        >= KeyCode.Digit0 and <= KeyCode.Digit9 => $"{key - KeyCode.Digit0}",
+        _ => NextWord().Replace(key.ToString(), " "),
     };
 
     [GeneratedRegex("(?<=[a-z])(?=[A-Z0-9])")]

@@ -192,7 +192,7 @@ public sealed class ToolbarTests : PanelTest
         Assert.True(User.Sees("D"));
         User.Click("FOCUS CAMERA");
         User.Press(KeyCode.LeftShift, KeyCode.LeftAlt, KeyCode.K);
-        User.Find("K + SHIFT, ALT");
+        User.Find("ALT + SHIFT + K");
 
         // Shortcuts don't act on this page, which Escape closes.
         User.Press(KeyCode.Delete);
