@@ -70,7 +70,7 @@ public sealed class PrefabsUi : Component, IView
     }
 
     private static void ShowSettings() =>
-        DialogUiManager.Instance.editorBody(GoogleIcons.edit, "Settings", View<PrefabSettings>().Transform, noMessage: "Cancel");
+        DialogUiManager.Instance.editorBody(GoogleIcons.edit, "Settings", View<PrefabSettings>().Transform, noMessage: "Close");
 
     private static void Place(string id) => Toasts.LogError(
         "Cannot add block",
