@@ -134,7 +134,7 @@ public sealed class EditorCamera : Component
 
     private static float HalfAngleTangent => MathF.Tan(float.DegreesToRadians(FieldOfView / 2));
 
-    /// <summary>The box in world space that has to be in view when an object is focused. Excludes the lower part of tall pillars.</summary>
+    /// <summary>The box in world space that has to be in view when an object is focused. Of tall pillars, only the top counts.</summary>
     private static Bounds FocusBox(SceneObject item)
     {
         var localBox = ObjectBox.Measure(item) ?? default;
@@ -153,7 +153,7 @@ public sealed class EditorCamera : Component
     private static float FocusBottom(Bounds box)
     {
         var width = MathF.Max(MathF.Max(box.Size.x, box.Size.z), MinFocusRadius);
-        return box.Size.y > width * PillarShape ? box.Max.y - width : box.Min.y;
+        return box.Size.y > width * PillarShape ? box.Max.y : box.Min.y;
     }
 
     /// <summary>Updates all camera settings that depend on the distance.</summary>
