@@ -94,6 +94,9 @@ public sealed class MachineTests : IDisposable
         var slot = knife.stripes.SharedMesh!.Bounds;
         Assert.Equal(-2, slot.Min.x, 0.01f);
         Assert.Equal(2.95f, slot.Max.x, 0.01f);
+
+        // The added end lies lower than the path of another knife that may continue there.
+        Assert.True(slot.Min.y < -0.005f);
     }
 
     /// <summary>

@@ -51,13 +51,16 @@ internal sealed class Course
     public Course Extend(float length, Func<Vector3, bool> isAllowed)
     {
         const float nearEnd = 0.01f;
+
+        // The added pieces lead down a little: if the path of another blade continues there, different stripes in one plane would flicker.
+        const float descent = 0.01f;
         if (IsRing || Length == 0) return this;
         return new Course([.. Continue(PointAt(nearEnd), points[0]), .. points, .. Continue(PointAt(Length - nearEnd), points[^1])]);
 
         Vector3[] Continue(Vector3 inside, Vector3 end)
         {
             var farEnd = end + (end - inside).Normalized * length;
-            return isAllowed(farEnd) ? [farEnd] : [];
+            return isAllowed(farEnd) ? [farEnd + Vector3.Down * descent] : [];
         }
     }
 
