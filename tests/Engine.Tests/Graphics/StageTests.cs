@@ -219,6 +219,20 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void A_low_sun_casts_long_shadows_of_moving_objects()
+    {
+        using var scene = new DrawnScene(QualityLevel.Medium);
+        LookDown();
+        Light.MakeSun().Transform.Rotation = Quaternion.Euler(5, 90, 0);
+        var floor = AddFloor();
+        Show(MeshShapes.Cube, floor, new Vector3(-5, 1, 0), size: 2).SceneObject.AddComponent<Engine.Physics.Rigidbody>();
+        LevelStage.Build();
+
+        var seen = scene.Draw();
+        Assert.InRange(ColorAt(seen, 0, 0).g, 0, ColorAt(seen, 0, 3).g - 0.05f);
+    }
+
+    [Fact]
     public void A_flat_body_on_the_floor_has_a_soft_shadow_on_both_sides()
     {
         using var scene = new DrawnScene();

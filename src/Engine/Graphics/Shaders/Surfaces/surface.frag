@@ -74,6 +74,9 @@ void main() {
     open = air.r;
     sunShare = air.g;
 #endif
+#ifdef TAPS
+    sunShare = mix(sunShare, sunlight(sunShare), clamp(mapShare, 0.0, 1.0));
+#endif
 #ifdef NORMALS
     normal = bumped(normal);
     vec3 light = ambient(normal);
@@ -81,11 +84,6 @@ void main() {
 #else
     vec3 light = around;
     vec2 sunny = max(towards * stretch, 0.0);
-#endif
-#ifdef TAPS
-    // Slopes that lean far away from the sun, as in gutters, stretch the map's texels so much that shadows would have teeth. There, the
-    // volume's soft light is used.
-    sunShare = mix(sunShare, sunlight(sunShare), clamp((sunny.x - 0.5 * normal.y) * 8.0, 0.0, 1.0));
 #endif
 #ifdef OCCLUSION
     open *= occlusion();

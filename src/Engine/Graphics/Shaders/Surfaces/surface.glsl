@@ -16,6 +16,7 @@ PASSED vec3 volumePlace;
 #endif
 #ifdef TAPS
 PASSED vec3 sunPlace;
+PASSED float mapShare;          // 1: shadows come from the sun's map, 0: from the volume. Still has to be clamped
 #endif
 #if defined(ALPHA) || defined(CUTOUT)
 PASSED float opacity;

@@ -49,6 +49,10 @@ void main() {
 #ifdef TAPS
     sunPlace = sunPlaceAt(world, n);
     if (!shadowed) sunPlace.z = 0.0;
+
+    // Slopes that lean far away from the sun, as in gutters, stretch the map's texels so much that shadows would have teeth. There, the
+    // volume's soft light is used.
+    mapShare = (dot(n.xz, sun.xz) * sun.w + 0.5 * n.y) * 8.0;
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
 
