@@ -120,6 +120,16 @@ public sealed class EffectPictureTests
         Assert.DoesNotContain(columns, x => picture.GetPixel(x, 0).r > 0 || picture.GetPixel(x, lastRow).r > 0);
     }
 
+    [Fact]
+    public void The_shadow_of_a_text_that_is_made_smaller_is_not_cut_off()
+    {
+        LoggedErrors.Allow("Font [");
+        var look = new TextPicture.Look("MMMMMMMMMM", new Vector2(6, 1.5f), FontSize: 12, AutoSize: false, Color.White, Color.Black,
+            OutlineWidth: 0, ShadowEnabled: true, Color.Black, ShadowOffset: new Vector2(1, -1));
+        var picture = TextPicture.Draw(look);
+        Assert.DoesNotContain(Enumerable.Range(0, picture.Height), y => picture.GetPixel(picture.Width - 1, y).a > 0.5f);
+    }
+
     private sealed class RightwardMovement : Component
     {
         protected override void Update() => Transform.Position += new Vector3(0.2f, 0, 0);

@@ -67,20 +67,29 @@ internal static class TextPicture
         }
     }
 
-    /// <summary>Whether no letter or outline is cut off at the picture's edges.</summary>
+    /// <summary>Whether no letter, outline or shadow is cut off at the picture's edges.</summary>
     private static bool IsInside(List<StyledLine> lines, SKFont font, Look look, int width, int height)
     {
+        // For a distant shadow, the letters would have to be tiny.
+        const float maxShadowOffset = 2;
+        var needsShadow = look.ShadowEnabled && look.ShadowOffset.Length <= maxShadowOffset;
+        var shadowOffset = needsShadow ? ShadowOffsetOf(look, font) : Vector2.Zero;
         var picture = new SKRect(0, 0, width, height);
         var outline = OutlineOf(look, font) / 2;
         return Place(lines, font, width, height).All(placed =>
         {
             font.MeasureText(placed.Run.Text, out var letters);
+            var shadow = placed.ToPicture.MapRect(letters);
+            shadow.Offset(shadowOffset.x, -shadowOffset.y);
             letters.Inflate(outline, outline);
-            return picture.Contains(placed.ToPicture.MapRect(letters));
+            return picture.Contains(placed.ToPicture.MapRect(letters)) && picture.Contains(shadow);
         });
     }
 
     private static float HeightOf(List<StyledLine> lines, SKFont font) => lines.Sum(line => line.Size) * font.Spacing;
+
+    /// <summary>The shadow's offset is in tenths of the font size.</summary>
+    private static Vector2 ShadowOffsetOf(Look look, SKFont font) => look.ShadowOffset * (font.Size * 0.1f);
 
     /// <summary>The outline's width is in fifths of the font size.</summary>
     private static float OutlineOf(Look look, SKFont font) => look.OutlineWidth * font.Size * 0.2f;
@@ -107,8 +116,7 @@ internal static class TextPicture
     {
         using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
 
-        // The shadow's offset is in tenths of the font size.
-        if (look.ShadowEnabled) PaintLayer(_ => look.ShadowColor, look.ShadowOffset * (font.Size * 0.1f), 0);
+        if (look.ShadowEnabled) PaintLayer(_ => look.ShadowColor, ShadowOffsetOf(look, font), 0);
         if (look.OutlineWidth > 0) PaintLayer(_ => look.OutlineColor, Vector2.Zero, OutlineOf(look, font));
         PaintLayer(markedColor => markedColor ?? look.Color, Vector2.Zero, 0);
 
