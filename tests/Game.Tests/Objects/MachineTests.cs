@@ -92,7 +92,7 @@ public sealed class MachineTests : IDisposable
         BallRun.AddFloor(new Vector3(7.5f, -1, 0), new Vector3(20, 2, 20)).SceneObject.Layer = Layers.Ground;
         level.Host.Step();
         var slot = knife.stripes.SharedMesh!.Bounds;
-        Assert.Equal(-2, slot.Min.x, 0.01f);
+        Assert.InRange(slot.Min.x, -2.5f, -2.4f);
         Assert.Equal(2.95f, slot.Max.x, 0.01f);
 
         // The added end lies lower than the path of another knife that may continue there.

@@ -47,10 +47,11 @@ internal sealed class Course
         return Vector3.Lerp(points[previous], points[next], part);
     }
 
-    /// <summary>Lengthens an open path at both ends by a straight piece. Leaves out a piece whose far end isn't allowed.</summary>
+    /// <summary>Lengthens an open path at both ends by a straight piece. It ends early where a point isn't allowed.</summary>
     public Course Extend(float length, Func<Vector3, bool> isAllowed)
     {
         const float nearEnd = 0.01f;
+        const int testedPoints = 20;
 
         // The added pieces lead down a little: if the path of another blade continues there, different stripes in one plane would flicker.
         const float descent = 0.01f;
@@ -59,8 +60,10 @@ internal sealed class Course
 
         Vector3[] Continue(Vector3 inside, Vector3 end)
         {
-            var farEnd = end + (end - inside).Normalized * length;
-            return isAllowed(farEnd) ? [farEnd + Vector3.Down * descent] : [];
+            var step = (end - inside).Normalized * (length / testedPoints);
+            var steps = 0;
+            while (steps < testedPoints && isAllowed(end + step * (steps + 1))) steps++;
+            return steps > 0 ? [end + step * steps + Vector3.Down * descent] : [];
         }
     }
 

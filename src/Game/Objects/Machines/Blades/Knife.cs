@@ -110,7 +110,7 @@ public sealed class Knife : Component, IBlockLoaded
         bladeHeight = bladeSize.y;
         bladeMesh = blade.GetComponent<MeshFilter>()!;
 
-        // At the ends of its path, the blade reaches beyond them. Lengthen the slot accordingly, unless it would stick out over an edge.
+        // At the ends of its path, the blade reaches beyond them. Lengthen the slot accordingly, but not beyond the floor.
         DrawSlot(CreateCourse(path.Outline(StepsPerSegment)).Extend(bladeSize.z, HasFloor));
         slotMaterial = slot.SharedMaterial!.Copy();
         restColor = slotMaterial.Color;
