@@ -109,17 +109,30 @@ public sealed class HintViewTests : IDisposable
         Assert.InRange(letters.Size, 1, usual - 1);
     }
 
-    [Fact]
-    public void A_long_hint_fades_out_before_it_is_gone()
+    [Theory]
+    [InlineData(1.9f)]
+    [InlineData(2.1f)]
+    [InlineData(4)]
+    public void A_long_hint_fades_out_evenly_before_it_is_gone(float secondsInZone)
     {
         using var wordy = new TemporaryFolder().WithYard(
             Yard.Start, Yard.Finish, new("HintZone", "8,0,6", "4,2,4", "\"hitzone_0_hint\":\"Roll through the ring and the gate opens\""));
         using var run = new LevelRun(wordy.Path, Yard.Level);
-        Put(run, run.Ball, zone);
-        run.Host.Step(2);
-        run.Ball.GetComponent<Rigidbody>()!.Position = Vector3.Up * 0.5f;
-        run.Host.Step(1.95f); // A hint stays for 2 seconds.
-        Assert.InRange(Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!.Alpha, 0, 0.5f);
+        var ball = run.Ball.GetComponent<Rigidbody>()!;
+        ball.Position = zone;
+        run.Host.Step(secondsInZone);
+        ball.Position = Vector3.Up * 0.5f;
+
+        var message = Assert.Single(Messages).GetComponentInChildren<CanvasGroup>()!;
+        var alpha = message.Alpha;
+        while (message.IsAlive)
+        {
+            Assert.InRange(message.Alpha, 0, alpha);
+            alpha = message.Alpha;
+            run.Host.Step();
+        }
+
+        Assert.InRange(alpha, 0, 0.3f);
     }
 
     [Fact]

@@ -81,7 +81,9 @@ public sealed class WorldMessage : Component, IView, IHideShowAnimation
     public void HideAndDestroy(float seconds)
     {
         Hide(animate: true);
-        messageBody.DoFade(0, FadeSeconds).Delayed(seconds - FadeSeconds).OwnedBy(this);
+
+        // Hide() plays the transition backwards. It has to end here, because it changes the opacity too.
+        messageBody.DoFade(0, FadeSeconds).Delayed(seconds - FadeSeconds).OnStart(() => transition?.Kill()).OwnedBy(this);
         DestroyLater(SceneObject, seconds);
     }
 
