@@ -70,6 +70,34 @@ public class EdgeCutterTests
         }
     }
 
+    /// <summary>Another sheet continues this one at its end, like the next piece of a gutter.</summary>
+    [Fact]
+    public void A_thin_sheet_keeps_its_shape_where_another_one_continues_it()
+    {
+        const float length = 6, thickness = 0.06f;
+        var mesh = Ramp(length);
+        var positions = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex * new Vector3(1, thickness, 1));
+
+        _ = new EdgeCutter(mesh, positions, isMirrored: false, isSolid: IsInOtherSheet);
+
+        Assert.Contains(positions, position => position is { Y: thickness, Z: length });
+
+        static bool IsInOtherSheet(Vector3 position) => position is { X: > 0 and < 2, Y: > 0 and < thickness, Z: > length };
+    }
+
+    [Fact]
+    public void A_bevel_narrows_to_nothing_where_another_object_touches_one_end_of_the_edge()
+    {
+        var mesh = Ramp(length: 6);
+        var positions = Array.ConvertAll(mesh.Vertices, vertex => (Vector3)vertex);
+
+        _ = new EdgeCutter(mesh, positions, isMirrored: false, isSolid: position => position.Z > 5);
+
+        // The corners of the sloping top.
+        Assert.Contains(new Vector3(2, 1, 6), positions);
+        Assert.DoesNotContain(new Vector3(2, 0, 0), positions[4..8]);
+    }
+
     [Fact]
     public void The_texture_stays_in_place_where_corners_move()
     {

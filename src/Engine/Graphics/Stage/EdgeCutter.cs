@@ -169,39 +169,50 @@ internal sealed class EdgeCutter
         return corner;
     }
 
-    /// <summary>Adds the bevel of an edge to the corners at both of its ends, on both of its faces.</summary>
+    /// <summary>
+    /// Adds the bevel of an edge to the corners at both of its ends, on both of its faces. If another object touches only one end, the
+    /// bevel narrows towards it.
+    /// </summary>
     private void BevelEdge(in Side side, in Side other, Func<Vector3, bool> isSolid)
     {
-        var width = FindBevelWidth(side, other, isSolid);
-        foreach (var half in new[] { side, other })
-        {
-            var along = Vector3.Normalize(positions[half.To] - positions[half.From]);
-            CornerOf(half.From).AddEdge(half.Inwards, along, width);
-            CornerOf(half.To).AddEdge(half.Inwards, -along, width);
-        }
+        const float nearStart = 0.02f, middle = 0.5f, nearEnd = 0.98f;
+        var width = FindBevelWidth(side, other);
+        if (width > 0 && IsTouched(side, other, middle, isSolid)) width = 0;
+        var startWidth = width > 0 && IsTouched(side, other, nearStart, isSolid) ? 0 : width;
+        var endWidth = width > 0 && IsTouched(side, other, nearEnd, isSolid) ? 0 : width;
+        AddBevel(side, startWidth, endWidth);
+
+        // The other side has the opposite direction.
+        AddBevel(other, endWidth, startWidth);
     }
 
-    /// <summary>Returns the width of an edge's bevel. It is 0 for inner edges, thin blades, and edges that touch another object.</summary>
-    private float FindBevelWidth(in Side side, in Side other, Func<Vector3, bool> isSolid)
+    private void AddBevel(in Side side, float startWidth, float endWidth)
+    {
+        var along = Vector3.Normalize(positions[side.To] - positions[side.From]);
+        CornerOf(side.From).AddEdge(side.Inwards, along, startWidth);
+        CornerOf(side.To).AddEdge(side.Inwards, -along, endWidth);
+    }
+
+    /// <summary>Returns the width of an edge's bevel if nothing touches it. It is 0 for inner edges and thin blades.</summary>
+    private static float FindBevelWidth(in Side side, in Side other)
     {
         var isOuter = Vector3.Dot(side.Normal, other.Inwards) < -0.01f && Vector3.Dot(side.Normal, other.Normal) > BladeCosine;
-        if (!isOuter) return 0;
-
-        // An object just beyond the edge and below the level of a face continues that face.
-        var isContinued = IsTouched(side, -side.Inwards - side.Normal, isSolid) || IsTouched(other, -other.Inwards - other.Normal, isSolid);
-
-        // An object outside both faces touches only the edge itself. A bevel would open a gap there.
-        var isEdgeTouched = isContinued || IsTouched(side, side.Normal + other.Normal, isSolid);
-        if (isEdgeTouched) return 0;
-        return MathF.Min(BoxMesh.BevelWidth, MathF.Min(side.Depth, other.Depth) * MaxFractionOfFace);
+        return isOuter ? MathF.Min(BoxMesh.BevelWidth, MathF.Min(side.Depth, other.Depth) * MaxFractionOfFace) : 0;
     }
 
-    /// <summary>Whether another object lies in the given direction from an edge. Checks its middle and a point near each end.</summary>
-    private bool IsTouched(in Side side, Vector3 direction, Func<Vector3, bool> isSolid)
+    /// <summary>Whether another object touches an edge at the given fraction of its length.</summary>
+    private bool IsTouched(in Side side, in Side other, float fraction, Func<Vector3, bool> isSolid)
     {
-        foreach (var fraction in (ReadOnlySpan<float>)[0.02f, 0.5f, 0.98f])
-            if (isSolid(Vector3.Lerp(positions[side.From], positions[side.To], fraction) + direction * TouchDistance)) return true;
-        return false;
+        var point = Vector3.Lerp(positions[side.From], positions[side.To], fraction);
+        var isContinued = IsFaceContinued(side, other.Depth) || IsFaceContinued(other, side.Depth);
+
+        // An object outside both faces touches only the edge itself. A bevel would open a gap there.
+        return isContinued || isSolid(point + (side.Normal + other.Normal) * TouchDistance);
+
+        // An object just beyond the edge and below the level of a face continues that face. A thin wall is continued by one that is as
+        // thin, so the tested point must not lie too deep.
+        bool IsFaceContinued(in Side face, float thickness) =>
+            isSolid(point - face.Inwards * TouchDistance - face.Normal * MathF.Min(TouchDistance, thickness / 2));
     }
 
     /// <summary>Adds a strip between two faces if a gap opens at their edge, because a corner at one of its ends moves.</summary>
