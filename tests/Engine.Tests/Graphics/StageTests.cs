@@ -71,6 +71,33 @@ public sealed class StageTests
         AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
     }
 
+    /// <summary>Two rims meet at their inner corners, or end a little apart on purpose.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(0.3f, false)]
+    public void Narrow_blocks_that_meet_at_an_angle_leave_no_gap(float distance, bool isClosed)
+    {
+        using var scene = new DrawnScene();
+        const float zoom = 5;
+        var camera = LookDown();
+        camera.OrthographicSize /= zoom;
+        camera.ShowsBackgroundSheet = false;
+        camera.BackgroundColor = Color.Rgb(0x00FF00);
+
+        // The second rim turns right around the origin, where the right side of the first one ends.
+        var turn = Quaternion.Euler(0, 30, 0);
+        var first = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(-0.25f, 0, -2));
+        var second = Show(MeshShapes.Cube, Plain(0xFF0000), turn * new Vector3(-0.25f, 0, 2 + distance));
+        second.Transform.Rotation = turn;
+        first.Transform.LocalScale = second.Transform.LocalScale = new Vector3(0.5f, 1, 4);
+        LevelStage.Build();
+
+        var betweenOuterCorners = Quaternion.Euler(0, 15, 0) * new Vector3(-0.45f, 0, 0);
+        var seen = ColorAt(scene.Draw(), betweenOuterCorners.x * zoom, betweenOuterCorners.z * zoom);
+
+        AssertNear(isClosed ? 0xFF0000u : 0x00FF00u, seen);
+    }
+
     /// <summary>A thousand large cubes behind each other would take seconds to draw.</summary>
     [Theory]
     [InlineData(50, false, 0xFF0000)]

@@ -30,9 +30,9 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     /// <summary>The index of the current piece's first vertex.</summary>
     private int firstVertex;
 
-    public void Write(AlignedBox box)
+    public void Write(AlignedBox box, StagePart part)
     {
-        foreach (var piece in cutter.Cut(box.Min, box.Max)) AddPiece(box, piece);
+        foreach (var piece in cutter.Cut(box.Min, box.Max, part)) AddPiece(box, piece);
     }
 
     /// <summary>Adds the faces of a piece, its bevels, and the small triangles that close its corners.</summary>

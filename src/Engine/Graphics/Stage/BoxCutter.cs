@@ -34,10 +34,12 @@ internal sealed class BoxCutter(SolidField field)
     /// Splits a box into pieces, so that each edge of a piece is either bevelled from end to end or not at all. The returned list is reused
     /// by the next call.
     /// </summary>
-    public List<BoxPiece> Cut(Vector3 min, Vector3 max)
+    /// <param name="part">The part that the box belongs to. Needed only if it has mitred ends.</param>
+    public List<BoxPiece> Cut(Vector3 min, Vector3 max, StagePart? part = null)
     {
         pieces.Clear();
         field.FindNear(min - new Vector3(SearchMargin), max + new Vector3(SearchMargin), neighbours);
+        foreach (var end in part?.MiteredEnds ?? []) ContinueBeyond(end, min, max);
         unfinished.Push(new BoxPiece(min, max));
         while (unfinished.TryPop(out var piece))
         {
@@ -53,6 +55,17 @@ internal sealed class BoxCutter(SolidField field)
         }
 
         return pieces;
+    }
+
+    /// <summary>
+    /// The neighbour at a mitred end covers only a part of the square end. Replaces it by a copy of the box that continues it in a straight
+    /// line.
+    /// </summary>
+    private void ContinueBeyond(MiteredEnd end, Vector3 min, Vector3 max)
+    {
+        neighbours.RemoveAll(solid => solid.Part == end.Neighbour);
+        var shift = end.Outwards * SearchMargin;
+        neighbours.Add(new(min + shift, (max + shift) with { Y = MathF.Min(max.Y, end.NeighbourTop) }));
     }
 
     /// <summary>Splits a piece where the bevel of one of its edges begins or ends.</summary>
@@ -102,7 +115,7 @@ internal sealed class BoxCutter(SolidField field)
         // Bevels can only change where a neighbour begins or ends.
         var (from, to) = (piece.Min[axis], piece.Max[axis]);
         neighbourEnds.Clear();
-        foreach (var (min, max, _) in neighbours)
+        foreach (var (min, max, _, _) in neighbours)
         {
             if (min[axis] > from + Gap && min[axis] < to - Gap) neighbourEnds.Add(min[axis]);
             if (max[axis] > from + Gap && max[axis] < to - Gap) neighbourEnds.Add(max[axis]);

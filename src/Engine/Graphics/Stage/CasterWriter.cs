@@ -12,16 +12,16 @@ internal sealed class CasterWriter(StageGeometry geometry)
     {
         var firstIndex = geometry.CasterIndices.Count;
         isTwoSided = part.ShadowCasting == ShadowCastingMode.TwoSided;
-        if (box != null) AddBox(box);
+        if (box != null) AddBox(box, part);
         else AddMesh(part);
         part.CasterRun = (firstIndex, geometry.CasterIndices.Count - firstIndex);
     }
 
     /// <summary>Adds the six faces of a box, which share its eight corners.</summary>
-    private void AddBox(AlignedBox box)
+    private void AddBox(AlignedBox box, StagePart part)
     {
         var firstVertex = geometry.CasterVertices.Count;
-        for (var corner = 0; corner < 8; corner++) geometry.CasterVertices.Add(BoxPiece.CornerOf(box.Min, box.Max, corner));
+        for (var corner = 0; corner < 8; corner++) geometry.CasterVertices.Add(part.Miter(BoxPiece.CornerOf(box.Min, box.Max, corner)));
         for (var face = 0; face < 6; face++)
         {
             // The number of a corner has one bit for each axis, set if the corner lies at the upper end.
@@ -42,7 +42,7 @@ internal sealed class CasterWriter(StageGeometry geometry)
     {
         var firstVertex = geometry.CasterVertices.Count;
         var isMirrored = part.ToWorld.GetDeterminant() < 0;
-        foreach (var vertex in part.Mesh.Vertices) geometry.CasterVertices.Add(Vector3.Transform(vertex, part.ToWorld));
+        foreach (var vertex in part.Mesh.Vertices) geometry.CasterVertices.Add(part.Miter(Vector3.Transform(vertex, part.ToWorld)));
         for (var i = 0; i < part.Mesh.SubMeshCount; i++)
         {
             var triangles = part.Mesh.GetTriangles(i);

@@ -28,7 +28,8 @@ internal sealed class SolidField(long budget = 150_000_000)
     public Allowance Budget { get; } = new(budget);
 
     /// <param name="Mesh">Null for an axis-aligned box, which fills its bounds.</param>
-    public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null)
+    /// <param name="Part">Null if it doesn't matter to which part the solid belongs.</param>
+    public readonly record struct Solid(Vector3 Min, Vector3 Max, SolidMesh? Mesh = null, StagePart? Part = null)
     {
         /// <summary>The maximum is exclusive, so that a point on the border between two neighbours lies in only one of them.</summary>
         public bool Contains(Vector3 point, Allowance budget) =>
@@ -66,7 +67,7 @@ internal sealed class SolidField(long budget = 150_000_000)
                 }
     }
 
-    /// <summary>Whether a point lies inside a solid other than the given part.</summary>
+    /// <summary>Whether a point lies inside a solid other than the given part and those that it is joined to.</summary>
     /// <param name="onlyLasting">Ignores solids that will leave a hole.</param>
     public bool IsSolid(Vector3 point, StagePart except, bool onlyLasting = false)
     {
@@ -74,8 +75,8 @@ internal sealed class SolidField(long budget = 150_000_000)
         if (!Budget.Spend(indices.Count)) return false;
         foreach (var index in indices)
         {
-            var part = solids[index].Mesh?.Part;
-            if (part == except || (onlyLasting && part is { LeavesHole: true })) continue;
+            var part = solids[index].Part;
+            if (part == except || except.IsJoinedTo(part) || (onlyLasting && part is { LeavesHole: true })) continue;
             if (solids[index].Contains(point, Budget)) return true;
         }
 

@@ -21,10 +21,12 @@ internal sealed class SolidMesh
     /// <summary>The indices of the triangles that reach into each slice. Filled on first use.</summary>
     private readonly int[]?[] slices = new int[SliceCount][];
 
-    private SolidMesh(StagePart part) => Part = part;
+    private readonly StagePart part;
+
+    private SolidMesh(StagePart part) => this.part = part;
 
     /// <summary>Lazy, because most meshes are never tested.</summary>
-    private List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> triangles => field ??= FindTriangles(Part);
+    private List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> triangles => field ??= FindTriangles(part);
 
     /// <summary>Returns the triangles in world space, without vertical ones.</summary>
     private static List<(Vector3 A, Vector3 B, Vector3 C, bool FacesUp)> FindTriangles(StagePart part)
@@ -54,8 +56,6 @@ internal sealed class SolidMesh
     /// <summary>Returns null for parts that are invisible or too detailed.</summary>
     public static SolidMesh? Of(StagePart part) =>
         part.IsShown && part.Mesh.TriangleCount <= MaxTriangles ? new SolidMesh(part) : null;
-
-    public StagePart Part { get; }
 
     /// <summary>
     /// A point lies inside if the nearest triangle above it faces up and the nearest one below it faces down. If the mesh has no underside,
@@ -102,7 +102,7 @@ internal sealed class SolidMesh
     private int SliceAt(float x)
     {
         // -1 at the lower end of the bounds, 1 at the upper end.
-        var relativeX = (x - Part.Bounds.center.x) / Part.Bounds.extents.x;
+        var relativeX = (x - part.Bounds.center.x) / part.Bounds.extents.x;
         return Math.Clamp((int)(relativeX * (SliceCount / 2) + SliceCount / 2), 0, SliceCount - 1);
     }
 

@@ -293,12 +293,13 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         CancellationToken cancellation = default)
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
+        MiterJoints.Find(parts);
         var light = Task.Run(() => LightVolume.Bake(parts, sun, previous.Light));
         var field = IsHuge(parts) ? new SolidField(HugeBudget) : new SolidField();
         foreach (var part in parts)
         {
-            if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.Add(new(box.Min, box.Max));
-            else if (SolidMesh.Of(part) is { } mesh) field.Add(new(part.Bounds.Min, part.Bounds.Max, mesh));
+            if (part.Box != null && AlignedBox.Read(part.Box, part.ToWorld) is { } box) field.Add(new(box.Min, box.Max, Part: part));
+            else if (SolidMesh.Of(part) is { } mesh) field.Add(new(part.Bounds.Min, part.Bounds.Max, mesh, part));
         }
 
         var geometry = StageWriter.Write(parts, field, cancellation);

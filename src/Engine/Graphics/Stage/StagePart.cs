@@ -13,7 +13,6 @@ internal sealed class StagePart
     public readonly Mesh Mesh;
     public readonly Material[] Materials;
     public readonly MaterialLook[] Looks;
-    public readonly Matrix4x4 ToWorld;
     public readonly Bounds Bounds;
     public readonly BoxMesh? Box;
     public readonly int Layer;
@@ -40,6 +39,7 @@ internal sealed class StagePart
         poseVersion = renderer.Transform.Version;
     }
 
+    public Matrix4x4 ToWorld { get; private set; }
     public bool IsShown => ShadowCasting != ShadowCastingMode.ShadowsOnly;
     public bool CastsShadows => ShadowCasting != ShadowCastingMode.Off;
 
@@ -49,6 +49,36 @@ internal sealed class StagePart
     /// <summary>The range with all plain materials. Near a marble, it is drawn with the marble's shadow.</summary>
     public (int Start, int Count) PlainRun { get; set; }
     public (int Start, int Count) CasterRun { get; set; }
+
+    /// <summary>Filled by <see cref="MiterJoints"/>.</summary>
+    public MiteredEnd[] MiteredEnds { get; set; } = [];
+
+    /// <summary>Draws the part in another size than its object has.</summary>
+    /// <param name="scale">One factor for each axis of the mesh.</param>
+    /// <param name="fixedPoint">The point of the mesh that stays in place.</param>
+    public void Stretch(Vector3 scale, Vector3 fixedPoint) => ToWorld = Matrix4x4.CreateScale(scale, fixedPoint) * ToWorld;
+
+    /// <summary>Moves a point of the part to where it is drawn, if it lies at a mitred end.</summary>
+    public Vector3 Miter(Vector3 point)
+    {
+        foreach (var end in MiteredEnds) point = end.Apply(point);
+        return point;
+    }
+
+    /// <summary>Whether the other half of a mitre joint continues the part at a point.</summary>
+    public bool IsContinuedAt(Vector3 point)
+    {
+        foreach (var end in MiteredEnds)
+            if (end.IsBeyond(point)) return true;
+        return false;
+    }
+
+    public bool IsJoinedTo(StagePart? other)
+    {
+        foreach (var end in MiteredEnds)
+            if (end.Neighbour == other) return true;
+        return false;
+    }
 
     /// <summary>Whether the renderer is still the same as when this part was created.</summary>
     public bool IsUnchanged =>

@@ -100,11 +100,20 @@ internal sealed class StageWriter
         box?.SetLooks(part.Looks);
         if (part.IsShown)
         {
-            if (box != null) blocks.Write(box);
+            var firstVertex = vertices.Count;
+            if (box != null) blocks.Write(box, part);
             else AddMesh();
+            if (part.MiteredEnds.Length > 0) MiterVertices(firstVertex);
         }
 
         if (part.CastsShadows) casters.Write(part, box);
+    }
+
+    /// <summary>Moves the vertices at the mitred ends of the current part.</summary>
+    /// <param name="first">The index of the part's first vertex.</param>
+    private void MiterVertices(int first)
+    {
+        for (var i = first; i < vertices.Count; i++) vertices[i] = vertices[i] with { Position = part.Miter(vertices[i].Position) };
     }
 
     /// <summary>Returns a pseudorandom brightness near 1, so that neighbouring blocks of the same colour can be told apart.</summary>
@@ -190,7 +199,9 @@ internal sealed class StageWriter
     {
         var count = part.Mesh.TriangleCount;
         if (count > SolidMesh.MaxTriangles || !bevelBudget.Spend(count)) return [];
-        return new EdgeCutter(part.Mesh, positions, isMirrored, position => field.IsSolid(position, part)).Strips;
+        return new EdgeCutter(part.Mesh, positions, isMirrored, IsSolid).Strips;
+
+        bool IsSolid(Vector3 position) => part.IsContinuedAt(position) || field.IsSolid(position, part);
     }
 
     /// <summary>Whether another object covers a vertical triangle. If it were drawn, single pixels of its upper edge would show.</summary>
