@@ -75,10 +75,12 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
 
                 AddVertex(box, vertices[sideVertex].Position, normalFace: BoxPiece.FaceAt(corner, axis), materialFace: TopFace);
 
-                // On sides that usually face away from the camera, the bevel would show as dark pixels, so its normal leans upwards.
+                // On sides that usually face away from the camera, the bevel would show as dark pixels. So its normal leans upwards, and it
+                // gets the texture coordinates of the top face's border, because a seam may run along the edge itself.
                 var typicallyFacesAway = StageWriter.TypicalViewDirection[axis] * BoxPiece.Outwards(corner, axis) > 0;
                 if (!typicallyFacesAway) continue;
-                vertices[^1] = vertices[^1] with { Normal = Vector3.Normalize(vertices[^1].Normal + Vector3.UnitY) };
+                var normal = Vector3.Normalize(vertices[^1].Normal + Vector3.UnitY);
+                vertices[^1] = vertices[^1] with { Normal = normal, Uv = vertices[VertexOf(corner, VerticalAxis)].Uv };
             }
     }
 
