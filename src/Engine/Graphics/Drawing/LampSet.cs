@@ -87,7 +87,7 @@ internal sealed class LampSet
         block.LampPositions[index] = light.Type == LightType.Directional
             ? new Vector4(axis * -FarAway, 0)
             : new Vector4(position, 1 / MathF.Max(light.Range, 0.01f));
-        block.LampColors[index] = new Vector4(color, edgeCosine);
-        block.LampAxes[index] = new Vector4(axis, sharpness);
+        block.LampColors[index] = new Vector4(color, edgeCosine * sharpness);
+        block.LampAxes[index] = new Vector4(axis * sharpness, MathF.Max(color.X, MathF.Max(color.Y, color.Z)));
     }
 }

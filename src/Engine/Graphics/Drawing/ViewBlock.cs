@@ -62,10 +62,12 @@ internal struct ViewBlock
     /// <summary>XYZ: the lamp's position. W: 1 / its range, or 0 for directional lamps.</summary>
     public EightVectors LampPositions;
 
-    /// <summary>XYZ: the lamp's colour. W: the cosine of the angle between the axis and the edge of its cone.</summary>
+    /// <summary>
+    /// XYZ: the lamp's colour. W: the cosine of the angle between the axis and the edge of its cone, multiplied by the edge's sharpness.
+    /// </summary>
     public EightVectors LampColors;
 
-    /// <summary>XYZ: the axis of the lamp's cone. W: the sharpness of the cone's edge.</summary>
+    /// <summary>XYZ: the axis of the lamp's cone, multiplied by the edge's sharpness. W: the highest component of its colour.</summary>
     public EightVectors LampAxes;
 
     /// <summary>The size of a pixel at distance 1, in units.</summary>

@@ -9,21 +9,28 @@ float lampShadow(vec3 normal) {
 }
 #endif
 
+// Where lamps overlap, their light adds up to at most this, unless one of them alone is brighter. 1 is full daylight. Without a limit, the
+// lamps of marbles that roll side by side would turn the floor white.
+const float MAX_OVERLAP = 0.75;
+
 vec3 lamps(vec3 normal) {
     vec3 sum = vec3(0);
+    float limit = MAX_OVERLAP;
     for (int i = 0; i < LAMPS; i++) {
         vec3 way = lampPlaces[i].xyz - worldPosition;
         float square = dot(way, way);
         float reach = square * lampPlaces[i].w * lampPlaces[i].w;
         float fade = max(1.0 - reach * reach, 0.0);
         vec3 towards = way * inversesqrt(square + 1e-6);
-        float cone = clamp((-dot(towards, lampAxes[i].xyz) - lampColors[i].w) * lampAxes[i].w, 0.0, 1.0);
+        float cone = clamp(-dot(towards, lampAxes[i].xyz) - lampColors[i].w, 0.0, 1.0);
         float facing = max(dot(normal, towards), 0.0);
-        vec3 light = lampColors[i].rgb * (fade * fade / (1.0 + 3.0 * reach) * cone * facing);
+        float share = fade * fade / (1.0 + 3.0 * reach) * cone * facing;
 #ifdef LAMP_SHADOWS
-        if (i == 0) light *= lampShadow(normal);
+        if (i == 0) share *= lampShadow(normal);
 #endif
-        sum += light;
+        sum += lampColors[i].rgb * share;
+        limit = max(limit, lampAxes[i].w * share);
     }
-    return sum;
+    if (LAMPS == 1) return sum;
+    return sum * (limit / max(limit, max(sum.r, max(sum.g, sum.b))));
 }

@@ -22,6 +22,6 @@ layout(std140) uniform View {
     vec4 lampInfo;          // x: how many
     mat4 lampMatrix;
     vec4 lampPlaces[8];     // w: 1 / range
-    vec4 lampColors[8];     // w: cosine at the cone's edge
-    vec4 lampAxes[8];       // w: sharpness of the cone
+    vec4 lampColors[8];     // w: cosine at the cone's edge, times the edge's sharpness
+    vec4 lampAxes[8];       // times the edge's sharpness; w: the highest component of the colour
 };
