@@ -55,6 +55,46 @@ public sealed class SurfaceTests
         Assert.True(ColorAt(scene.Draw(), 0, 0).g > dark.g + 0.05f);
     }
 
+    [Fact]
+    public void Bright_lamps_that_overlap_are_no_brighter_than_one()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        AddLamp();
+        var single = ColorAt(scene.Draw(), 1, 1);
+        for (var i = 0; i < 3; i++) AddLamp();
+
+        Assert.Equal(single.g, ColorAt(scene.Draw(), 1, 1).g, 0.02f);
+    }
+
+    [Fact]
+    public void A_marble_casts_a_shadow_below_it_in_the_light_of_a_lamp()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        AddLamp();
+        var before = scene.Draw();
+        var marble = new SceneObject("Marble").AddComponent<MarbleRenderer>();
+        marble.Radius = 0.5f;
+        marble.ShadowCasting = ShadowCastingMode.ShadowsOnly;
+        marble.Transform.Position = new Vector3(0, 4, 0);
+
+        var after = scene.Draw();
+        Assert.True(ColorAt(after, 0, 0).g < ColorAt(before, 0, 0).g * 0.8f);
+        Assert.Equal(ColorAt(before, 1.5f, 0).g, ColorAt(after, 1.5f, 0).g, 0.02f);
+    }
+
+    /// <summary>Adds a lamp that lights the top of a cube of size 4 brightly.</summary>
+    private static void AddLamp()
+    {
+        var lamp = new SceneObject("Lamp").AddComponent<Light>();
+        lamp.Intensity = 1.5f;
+        lamp.Range = 20;
+        lamp.Transform.Position = new Vector3(0, 6, 0);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

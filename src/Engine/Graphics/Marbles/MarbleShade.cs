@@ -23,6 +23,9 @@ internal sealed class MarbleShade
     private CameraView view = null!;
     private List<(Vector3 Center, float Radius)> marbles = [];
 
+    /// <summary>Whether the view has lights other than the sun. They cast shadows straight down, wherever they are.</summary>
+    private bool hasLamps;
+
     /// <summary>The corners of <see cref="Pixels"/> in coordinates from -1 to 1 across the view.</summary>
     private Vector2 pixelsMin, pixelsMax;
 
@@ -50,6 +53,8 @@ internal sealed class MarbleShade
     {
         view = newView;
         marbles = shadows;
+        hasLamps = false;
+        foreach (var light in VisibleWorld.Lights) hasLamps |= light != view.Sun && (light.CullingMask & view.Mask) != 0;
 
         // The minimum starts at the upper limit and the maximum at the lower one, so that the first object sets both.
         pixelsMin = Vector2.One;
@@ -72,11 +77,13 @@ internal sealed class MarbleShade
         Vector3 min = part.Min, max = part.Max;
         if (Vector3.LessThanAny(max, reachMin) || Vector3.GreaterThanAny(min, reachMax)) return false;
 
+        var sun = view.Block.Sun;
         var isDarkened = false;
         foreach (var (center, radius) in marbles)
         {
             if (AddSurroundings(center, radius, min, max)) isDarkened = true;
-            if (AddShadow(center, radius, min, max)) isDarkened = true;
+            if (AddShadow(center, radius, min, max, new Vector3(sun.X, sun.Y, sun.Z))) isDarkened = true;
+            if (hasLamps && AddShadow(center, radius, min, max, Vector3.UnitY)) isDarkened = true;
         }
 
         return isDarkened;
@@ -94,11 +101,10 @@ internal sealed class MarbleShade
 
     /// <summary>Extends the rectangle <see cref="Pixels"/> to include the part of a box that lies in a marble's shadow.</summary>
     /// <returns>False if there is no such part, or the view doesn't show it.</returns>
-    private bool AddShadow(Vector3 center, float radius, Vector3 min, Vector3 max)
+    private bool AddShadow(Vector3 center, float radius, Vector3 min, Vector3 max, Vector3 toLight)
     {
         // The shadow is a cylinder. Instead of testing it against the box, this tests its axis against a box enlarged by its radius.
-        var sun = view.Block.Sun;
-        var axis = new Vector3(sun.X, sun.Y, sun.Z) * -(radius + ShadowReach);
+        var axis = toLight * -(radius + ShadowReach);
         var margin = new Vector3(radius + Blur);
         var intersection = Intersect(center, axis, min - margin, max + margin);
         if (intersection == null) return false;

@@ -10,8 +10,15 @@ const float SHADOW_REACH = 5.5;
 const float DIM_REACH = 4.0;
 const float DIM_LEFT = 1.0 / (DIM_REACH * DIM_REACH);
 
-// Sharp where a marble touches the ground, soft when it flies; glass lets its colour through.
-vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
+// How much light a marble lets past. Its shadow is sharp where it touches the ground, and soft when it flies.
+float lightPast(float radius, float along, float beside) {
+    float soft = 0.05 + 0.10 * max(along, 0.0);
+    float light = along < 0.0 ? 1.0 : clamp((beside - radius + soft) / (2.0 * soft), 0.0, 1.0);
+    return mix(1.0, light, clamp((SHADOW_REACH + radius - along) * 0.5, 0.0, 1.0));
+}
+
+// Glass lets its colour through. The shadows from lamps lie straight below the marbles, because most lamps in dark levels hang above them.
+vec3 marbleShadows(vec3 normal, inout float shadow, inout float open, inout float lampShare) {
     vec3 through = vec3(0);
     for (int i = 0; i < MARBLES; i++) {
         vec3 way = marbles[i].xyz - worldPosition;
@@ -19,15 +26,15 @@ vec3 marbleShadows(vec3 normal, inout float shadow, inout float open) {
         float along = dot(way, sun.xyz);
         float square = dot(way, way);
         float beside = sqrt(max(square - along * along, 0.0));
-        float soft = 0.05 + 0.10 * max(along, 0.0);
-        float own = along < 0.0 ? 1.0 : clamp((beside - radius + soft) / (2.0 * soft), 0.0, 1.0);
-        own = mix(1.0, own, clamp((SHADOW_REACH + radius - along) * 0.5, 0.0, 1.0));
+        float own = lightPast(radius, along, beside);
         float focus = max(1.0 - beside / radius, 0.0);
         through += marbleLight[i].rgb * (focus * focus * (1.0 - own) * shadow);
         shadow *= own;
         float near = inversesqrt(square + 1e-4);
         float covered = max(radius * radius * near * near - DIM_LEFT, 0.0);
-        open *= 1.0 - clamp(dot(normal, way) * near * covered * (0.9 / (1.0 - DIM_LEFT)), 0.0, 0.8);
+        float contact = 1.0 - clamp(dot(normal, way) * near * covered * (0.9 / (1.0 - DIM_LEFT)), 0.0, 0.8);
+        open *= contact;
+        lampShare *= contact * mix(0.4, 1.0, lightPast(radius, way.y, length(way.xz)));
     }
     return through;
 }
@@ -89,8 +96,9 @@ void main() {
     open *= occlusion();
 #endif
     vec3 through = vec3(0);
+    float lampShare = 1.0;
 #ifdef MARBLES
-    through = marbleShadows(normal, sunShare, open);
+    through = marbleShadows(normal, sunShare, open, lampShare);
 #endif
 #ifdef SEAMS
     albedo *= seams();
@@ -101,7 +109,7 @@ void main() {
     float saturation = clamp(most - min(albedo.r, min(albedo.g, albedo.b)), 0.0, 1.0);
     light = mix(light, grey(light), saturation);
 #ifdef LAMPS
-    light += lamps(normal);
+    light += lamps(normal) * lampShare;
 #endif
     vec3 lit = albedo * (light + through + max(-tile.z, 0.0));
 
