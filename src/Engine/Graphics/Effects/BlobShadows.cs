@@ -13,8 +13,8 @@ internal sealed class BlobShadows
     /// <summary>The distance between a patch and the floor. Without it, the floor would hide the patch.</summary>
     private const float HeightAboveFloor = 0.015f;
 
-    /// <summary>The width of the soft edge around an object's outline.</summary>
-    private const float Edge = 0.35f;
+    /// <summary>The width of the soft edge around the outline of large objects.</summary>
+    private const float MaxEdge = 0.35f;
 
     /// <summary>Objects on the floor get a round patch if they are smaller than this.</summary>
     private const float MaxRoundHalfLength = 1.25f;
@@ -96,8 +96,8 @@ internal sealed class BlobShadows
 
         // In the shader, the soft edge takes up 75 % of the patch across, but only 20 % along. For an edge of about equal width on all
         // sides, the patch must be narrower across than along.
-        var across = footprint.Side * (footprint.HalfWidth + Edge);
-        var along = footprint.Direction * (footprint.HalfLength + Edge);
+        var across = footprint.Side * (footprint.HalfWidth + footprint.Edge);
+        var along = footprint.Direction * (footprint.HalfLength + footprint.Edge);
         if (footprint.HalfWidth > footprint.HalfLength) (across, along) = (along, across);
 
         // Small objects on the floor are usually figures or balls rather than slabs.
@@ -115,6 +115,9 @@ internal sealed class BlobShadows
     {
         /// <summary>The direction of the rectangle's width.</summary>
         public Vector3 Side => new(-Direction.z, 0, Direction.x);
+
+        /// <summary>The width of the patch's soft edge. It is narrower around small objects, such as shards.</summary>
+        public float Edge => MathF.Min(MaxEdge, MathF.Max(HalfLength, HalfWidth) * 0.5f);
 
         /// <summary>A quarter of the patch's area, which is enough to compare patches.</summary>
         public float Area => (HalfLength + Edge) * (HalfWidth + Edge);

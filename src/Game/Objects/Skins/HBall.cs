@@ -74,6 +74,7 @@ public sealed class HBall : BreakableSkin
         InSync = false;
         ragdollController.RagdollActive = true;
         ragdollController.SetVelocity(MeasureVelocity(Player!) / SlowDown);
+        SetHamsterShadow(ShadowCastingMode.On);
     }
 
     protected override void OnEntityRevived()
@@ -83,5 +84,12 @@ public sealed class HBall : BreakableSkin
         shadow.Enabled = true;
         InSync = true;
         ragdollController.RagdollActive = false;
+        SetHamsterShadow(ShadowCastingMode.Off);
+    }
+
+    /// <summary>Only outside its ball does the hamster cast a shadow, because the ball has a round one.</summary>
+    private void SetHamsterShadow(ShadowCastingMode mode)
+    {
+        foreach (var part in ragdollController.GetComponentsInChildren<MeshRenderer>()) part.ShadowCasting = mode;
     }
 }

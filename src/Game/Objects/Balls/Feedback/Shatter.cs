@@ -34,8 +34,10 @@ public sealed class Shatter : Component
     {
         Transform.SetPositionAndRotation(ball.Transform.Position, ball.Transform.Rotation);
 
+        // Transparent objects cast no shadow, so the pieces stay opaque until they fade.
         var material = (ball.SharedMaterial ?? new Material()).Copy();
-        material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade);
+        var isOpaque = material.Color.a >= 1;
+        material.SetupMaterialWithBlendMode(isOpaque ? MaterialExtensions.Mode.Opaque : MaterialExtensions.Mode.Fade);
         foreach (var shard in GetComponentsInChildren<Rigidbody>())
         {
             shard.GetComponent<MeshRenderer>()!.SharedMaterial = material;
@@ -49,7 +51,9 @@ public sealed class Shatter : Component
 
         List<Material> fading = [material];
         if (ball.GetComponentInParent<Outline>() is { } outline) fading.Add(AddCopyOf(outline).FillMaterial);
-        fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).OwnedBy(this).OnComplete(() => DestroyLater(SceneObject));
+        fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).OwnedBy(this)
+            .OnStart(() => material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade))
+            .OnComplete(() => DestroyLater(SceneObject));
         if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, Loudness);
     }
 
