@@ -13,8 +13,11 @@ const float DIM_LEFT = 1.0 / (DIM_REACH * DIM_REACH);
 // How much light a marble lets past. Its shadow is sharp where it touches the ground, and soft when it flies.
 float lightPast(float radius, float along, float beside) {
     float soft = 0.05 + 0.10 * max(along, 0.0);
-    float light = along < 0.0 ? 1.0 : clamp((beside - radius + soft) / (2.0 * soft), 0.0, 1.0);
-    return mix(1.0, light, clamp((SHADOW_REACH + radius - along) * 0.5, 0.0, 1.0));
+    float light = clamp((beside - radius + soft) / (2.0 * soft), 0.0, 1.0);
+
+    // The shadow begins gradually at the marble's centre. Otherwise, a figure inside a glass ball would be cut by a hard edge.
+    float strength = min(along / radius * 1.4, (SHADOW_REACH + radius - along) * 0.5);
+    return mix(1.0, light, clamp(strength, 0.0, 1.0));
 }
 
 // Glass lets its colour through. The shadows from lamps lie straight below the marbles, because most lamps in dark levels hang above them.
