@@ -495,19 +495,7 @@ public sealed class StageTests
     [Fact]
     public void Faces_between_the_pieces_of_a_floor_do_not_rise_above_it()
     {
-        using var scene = new DrawnScene();
-
-        // The bumper stands on the floor.
-        var bumper = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(0.46f, 0.5f, -2.04f));
-        bumper.Transform.LocalScale = new Vector3(6.17f, 1, 0.5f);
-        bumper.Transform.EulerAngles = new Vector3(0, 225, 0);
-        var part = new StagePart(bumper, MeshShapes.Cube, scene.Materials);
-        var field = new SolidField();
-        field.Add(new(new(-2.5f, -1, -5), new(2.5f, 0, 0))); // the floor
-        field.Add(new(part.Bounds.Min, part.Bounds.Max, SolidMesh.Of(part)));
-        field.Add(new(new(-1.5f, -2, -4), new(-1.06f, -1, -1))); // a pillar below it
-
-        var pieces = new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
+        var pieces = CutFloorBelowBumper();
 
         // The corners of the faces at which the floor was split along x.
         const int xAxis = 0;
@@ -518,6 +506,35 @@ public sealed class StageTests
             select piece.DrawnCorner(corner, xAxis);
         Assert.NotEmpty(corners);
         Assert.All(corners, corner => Assert.InRange(corner.Y, -1, 0));
+    }
+
+    /// <summary>Through a gap between the pieces of a floor, single pixels of what lies below it would show.</summary>
+    [Fact]
+    public void The_pieces_of_a_floor_overlap_where_they_meet()
+    {
+        const int yAxis = 1, zAxis = 2;
+        var ends =
+            from piece in CutFloorBelowBumper()
+            from corner in Enumerable.Range(0, 8)
+            where BoxPiece.Outwards(corner, yAxis) == 1 && piece.IsSplitFace(corner, zAxis)
+            select (piece.DrawnCorner(corner, yAxis).Z - piece.Corner(corner).Z) * BoxPiece.Outwards(corner, zAxis);
+        Assert.NotEmpty(ends);
+        Assert.All(ends, distance => Assert.True(distance > 0));
+    }
+
+    /// <summary>A bumper stands on the floor, a pillar below it.</summary>
+    private static List<BoxPiece> CutFloorBelowBumper()
+    {
+        using var scene = new DrawnScene();
+        var bumper = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(0.46f, 0.5f, -2.04f));
+        bumper.Transform.LocalScale = new Vector3(6.17f, 1, 0.5f);
+        bumper.Transform.EulerAngles = new Vector3(0, 225, 0);
+        var part = new StagePart(bumper, MeshShapes.Cube, scene.Materials);
+        var field = new SolidField();
+        field.Add(new(new(-2.5f, -1, -5), new(2.5f, 0, 0))); // the floor
+        field.Add(new(part.Bounds.Min, part.Bounds.Max, SolidMesh.Of(part)));
+        field.Add(new(new(-1.5f, -2, -4), new(-1.06f, -1, -1))); // the pillar
+        return new BoxCutter(field).Cut(new(-2.5f, -1, -5), new(2.5f, 0, 0));
     }
 
     private static readonly Dictionary<string, (Vector3 Min, Vector3 Max)[]> adjoiningBlocks = new()

@@ -21,6 +21,7 @@ internal readonly record struct BoxPiece(
 
     /// <summary>The largest fraction of a piece's size that one bevel may take.</summary>
     private const float MaxFractionOfSize = 0.3f;
+    private const int VerticalAxis = 1;
 
     /// <summary>How a corner of a face is shifted along an axis.</summary>
     private enum Shift
@@ -113,6 +114,10 @@ internal readonly record struct BoxPiece(
         var wouldStickOut = !hasBevelA && !hasBevelB && IsCutOff(corner, normalAxis);
         var isCovered = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
         var isSplitFace = IsSplitFace(corner, normalAxis);
+
+        // Where two horizontal faces meet below a block, they must overlap too. Otherwise, the gap between them would reach out from under
+        // the block. Vertical faces mustn't: they would rise above the floor beside it.
+        var isHorizontal = normalAxis == VerticalAxis;
         return (
             ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0), hasBevelA),
             ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1), hasBevelB));
@@ -128,7 +133,7 @@ internal readonly record struct BoxPiece(
                 return isSplitFace ? Shift.TuckUnder : Shift.Overlap;
             }
 
-            if (isCovered) return Shift.TuckUnder;
+            if (isCovered && !(isHorizontal && neighbour == Neighbour.Higher)) return Shift.TuckUnder;
             return neighbour == Neighbour.None ? Shift.None : Shift.Overlap;
         }
     }
