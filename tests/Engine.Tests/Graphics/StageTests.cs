@@ -570,7 +570,7 @@ public sealed class StageTests
             for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).g < 0.05f, $"The background shows at {x}, {y}.");
     }
 
-    /// <summary>Tiles are 2 wide. Their grid has a line through the middle of both cubes.</summary>
+    /// <summary>Two tiles fit on each side of the larger cube.</summary>
     [Theory]
     [InlineData(2, false)]
     [InlineData(4, true)]

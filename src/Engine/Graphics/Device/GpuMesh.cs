@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
+using Vector4 = System.Numerics.Vector4;
 
 namespace Rollendra.Engine.Graphics;
 
@@ -30,6 +31,9 @@ internal sealed class GpuMesh : IDisposable
 
     /// <summary>The first index and the number of indices of each submesh.</summary>
     public List<(int Start, int Count)> Parts { get; } = [];
+
+    /// <summary>The <see cref="InstanceData.UvFit"/> for materials with tiles.</summary>
+    public Vector4 TileFit { get; set; } = InstanceData.UnchangedUv;
 
     /// <summary>The frame in which the mesh was last drawn.</summary>
     public long LastUse { get; set; }

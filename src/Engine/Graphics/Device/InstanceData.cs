@@ -9,7 +9,7 @@ namespace Rollendra.Engine.Graphics;
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
 {
-    public const int Size = 64;
+    public const int Size = 80;
 
     /// <summary>The attribute location of <see cref="X"/> in the shaders. The other fields follow.</summary>
     private const uint FirstLocation = 5;
@@ -22,11 +22,16 @@ internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
     /// <summary>X: the index in the <see cref="MaterialTable"/>. Y: 1 if the instance receives shadows.</summary>
     public Vector4 Surface = new(material, shadowed ? 1 : 0, 0, 0);
 
+    /// <summary>X and Y: factors for the texture coordinates. Z and W: what is then added to them.</summary>
+    public Vector4 UvFit = UnchangedUv;
+
+    public static Vector4 UnchangedUv => new(1, 1, 0, 0);
+
     /// <summary>Sets up the bound vertex array to read one element per instance from the bound buffer.</summary>
     /// <param name="offset">Where the first element is in the buffer, in bytes.</param>
     public static unsafe void Describe(GL gl, int offset)
     {
-        for (uint field = 0; field < 4; field++)
+        for (uint field = 0; field < 5; field++)
         {
             var location = FirstLocation + field;
             var start = offset + field * 4 * sizeof(float);
@@ -43,5 +48,6 @@ internal struct InstanceData(in Matrix4x4 pose, int material, bool shadowed)
         gl.VertexAttrib4(FirstLocation + 1, 0, 1, 0, 0f);
         gl.VertexAttrib4(FirstLocation + 2, 0, 0, 1, 0f);
         gl.VertexAttrib4(FirstLocation + 3, 0, 1, 0, 0f);
+        gl.VertexAttrib4(FirstLocation + 4, 1, 1, 0, 0f);
     }
 }

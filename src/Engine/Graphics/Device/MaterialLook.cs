@@ -31,6 +31,9 @@ internal sealed class MaterialLook(Material material, int index)
     /// <summary>Whether the material is opaque and has only a colour. All such materials share a shader and can share draw calls.</summary>
     public bool IsPlain { get; private set; }
 
+    /// <summary>Whether seams divide the surface into tiles.</summary>
+    public bool HasTiles { get; private set; }
+
     /// <summary>The name of the shader for special materials. Null for the surface shader, which nearly all materials use.</summary>
     public string? Special { get; private set; }
 
@@ -65,6 +68,7 @@ internal sealed class MaterialLook(Material material, int index)
 
         Features = ReadFeatures();
         IsPlain = Features == "" && !IsBlended;
+        HasTiles = SurfaceStyle.Of(material).Tiled && material.MainTexture == null;
         return true;
     }
 

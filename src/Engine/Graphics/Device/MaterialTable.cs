@@ -74,8 +74,7 @@ internal sealed class MaterialTable : IDisposable
         values[3] = style.Gloss;
 
         // A positive number is the strength of the seams between tiles, a negative one the material's own light. No material has both.
-        var hasTiles = style.Tiled && material.MainTexture == null;
-        values[4] = (hasTiles ? 1 : 0) - style.SelfLight;
+        values[4] = (look.HasTiles ? 1 : 0) - style.SelfLight;
         values[5] = color.a;
         values[6] = material.MainTextureOffset.x;
         values[7] = material.MainTextureOffset.y;

@@ -78,7 +78,7 @@ internal struct SurfaceVertex
         AddField(location: 1, 4, VertexAttribPointerType.Byte, sizeof(sbyte), isFraction: true);
         AddField(location: 2, 1, VertexAttribPointerType.UnsignedShort, sizeof(ushort));
         AddField(location: 3, 1, VertexAttribPointerType.UnsignedByte, sizeof(byte), isFraction: true);
-        AddField(location: 9, 1, VertexAttribPointerType.UnsignedByte, sizeof(byte));
+        AddField(location: 10, 1, VertexAttribPointerType.UnsignedByte, sizeof(byte));
         AddField(location: 4, 2, VertexAttribPointerType.Float, sizeof(float));
 
         void AddField(uint location, int numbers, VertexAttribPointerType type, int bytesPerNumber, bool isFraction = false)

@@ -157,6 +157,7 @@ internal sealed class ObjectPainter(GL gl, MeshStore meshes, MaterialTable mater
         {
             var item = items[i];
             poses[i] = new InstanceData(item.Renderer.Transform.ToWorld, item.Look.Index, item.Renderer.ReceiveShadows);
+            if (item.Look.HasTiles) poses[i].UvFit = item.Mesh.TileFit;
         }
 
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, instances);

@@ -28,6 +28,9 @@ internal sealed class AlignedBox
     /// <summary>The material of each face, in the order -x, +x, -y, +y, -z, +z. Null if the face is missing.</summary>
     public MaterialLook?[] Looks { get; } = new MaterialLook?[6];
 
+    /// <summary>The seams that divide the top face along each axis. Null if there are none.</summary>
+    public FloorTiles.Seams?[] Seams { get; } = new FloorTiles.Seams?[3];
+
     /// <param name="looks">One for each submesh.</param>
     public void SetLooks(MaterialLook[] looks)
     {

@@ -9,11 +9,6 @@ namespace Rollendra.Engine.Graphics;
 /// </summary>
 internal sealed class BlockWriter(StageWriter stage, SolidField field)
 {
-    private const float TileSize = 2;
-
-    /// <summary>Two sizes that differ by less than this are the same.</summary>
-    private const float SizeTolerance = 0.01f;
-
     /// <summary>The brightness of a block's underside. Its sides get darker downwards, until they have this brightness too.</summary>
     private const float BottomBrightness = 0.86f;
 
@@ -250,23 +245,12 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
         vertices.Add(stage.MakeVertex(position, normal, look, brightness, uv));
     }
 
-    /// <summary>
-    /// Tiles lie on one grid for the whole level, so that their seams continue from block to block. But a block as large as one tile shows
-    /// exactly one, wherever it lies; otherwise seams would cut through the squares of a chequered floor. Smaller blocks have no seams.
-    /// </summary>
+    /// <summary>Returns the texture coordinates for a plain material. They place the tiles on the top face.</summary>
     private static Vector2 TileUv(AlignedBox box, Vector3 position, int face)
     {
-        var middleOfTile = new Vector2(0.5f);
-        var size = box.Max - box.Min;
-        var isSmallerThanTile = MathF.Min(size.X, size.Z) < TileSize - SizeTolerance;
-        if (face != TopFace || isSmallerThanTile) return middleOfTile;
-
-        var onGrid = new Vector2(position.X, position.Z) / TileSize;
-        var isLargerThanTile = MathF.Max(size.X, size.Z) > TileSize + SizeTolerance;
-        if (isLargerThanTile) return onGrid;
-
-        // Starts a tile at the block's corner. The rounded part doesn't move the seams, but the shader chooses the tile's brightness by it.
-        var corner = new Vector2(box.Min.X, box.Min.Z) / TileSize;
-        return onGrid - corner + Vector2.Round(corner);
+        // No seams show in the middle of a tile.
+        const float middleOfTile = 0.5f;
+        if (face != TopFace) return new Vector2(middleOfTile);
+        return new Vector2(box.Seams[0]?.CoordinateAt(position.X) ?? middleOfTile, box.Seams[2]?.CoordinateAt(position.Z) ?? middleOfTile);
     }
 }

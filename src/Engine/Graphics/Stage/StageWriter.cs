@@ -64,10 +64,12 @@ internal sealed class StageWriter
         var writer = new StageWriter(geometry, field);
 
         // From front to back, so that the triangles within each batch are sorted too.
-        foreach (var part in parts.OrderBy(DepthOf))
+        var sorted = parts.OrderBy(DepthOf).Select(part => (Part: part, Box: ReadBox(part))).ToList();
+        FloorTiles.Fit(sorted.Select(item => item.Box).OfType<AlignedBox>());
+        foreach (var (part, box) in sorted)
         {
             if (cancellation.IsCancellationRequested) break;
-            writer.Add(part);
+            writer.Add(part, box);
         }
 
         writer.JoinBuckets();
@@ -89,15 +91,21 @@ internal sealed class StageWriter
         geometry.CasterIndices.Capacity = parts.Sum(part => part.CastsShadows ? part.Mesh.TriangleCount * 3 : 0);
     }
 
+    /// <summary>Returns null if the part isn't an axis-aligned box.</summary>
+    private static AlignedBox? ReadBox(StagePart part)
+    {
+        var box = part.Box != null ? AlignedBox.Read(part.Box, part.ToWorld) : null;
+        box?.SetLooks(part.Looks);
+        return box;
+    }
+
     /// <summary>Adds the visible geometry of a part, and the simplified geometry that casts its shadow.</summary>
-    private void Add(StagePart addedPart)
+    private void Add(StagePart addedPart, AlignedBox? box)
     {
         part = addedPart;
         var center = part.Bounds.center;
         chunk = ((int)MathF.Floor(center.x / ChunkSize), (int)MathF.Floor(center.y / ChunkSize), (int)MathF.Floor(center.z / ChunkSize));
         partBrightness = BrightnessAt(center);
-        var box = part.Box != null ? AlignedBox.Read(part.Box, part.ToWorld) : null;
-        box?.SetLooks(part.Looks);
         if (part.IsShown)
         {
             var firstVertex = vertices.Count;

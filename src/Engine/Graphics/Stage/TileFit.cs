@@ -6,7 +6,6 @@ namespace Rollendra.Engine.Graphics;
 /// <summary>Scales the texture coordinates of a curved surface, so that a whole number of tiles fits on it in both directions.</summary>
 internal readonly struct TileFit
 {
-    private const float PreferredTileSize = 2;
     private readonly Vector2 start;
     private readonly Vector2 scale;
 
@@ -14,7 +13,7 @@ internal readonly struct TileFit
 
     private TileFit(Vector2 start, Vector2 scale) => (this.start, this.scale) = (start, scale);
 
-    /// <summary>Measures a surface, and fits a whole number of tiles of about <see cref="PreferredTileSize"/> on it.</summary>
+    /// <summary>Measures a surface, and fits a whole number of tiles on it.</summary>
     /// <param name="triangles">The vertex indices of the submesh that gets the tiles.</param>
     /// <param name="objectScale">The object's scale along each axis of the mesh.</param>
     public TileFit(Mesh mesh, int[] triangles, Vector3 objectScale) : this(Vector2.Zero, Vector2.One)
@@ -48,10 +47,9 @@ internal readonly struct TileFit
 
         if (totalWeight == 0) return;
         var range = Vector2.Max(high - low, new Vector2(1e-6f));
-        var tiles = weightedLengths / totalWeight * range / PreferredTileSize;
-        var wholeTiles = new Vector2(MathF.Max(1, MathF.Round(tiles.X)), MathF.Max(1, MathF.Round(tiles.Y)));
+        var size = weightedLengths / totalWeight * range;
         start = low;
-        scale = wholeTiles / range;
+        scale = new Vector2(FloorTiles.CountTiles(size.X), FloorTiles.CountTiles(size.Y)) / range;
     }
 
     public Vector2 Apply(Vector2 uv) => (uv - start) * scale;

@@ -9,7 +9,8 @@ layout(location = 6) in vec4 poseY;
 layout(location = 7) in vec4 poseZ;
 layout(location = 8) in vec4 surface;   // material, shadows fall on it
 
-layout(location = 9) in float inset;
+layout(location = 9) in vec4 uvFit;     // factors, offsets
+layout(location = 10) in float inset;
 
 uniform sampler2D materials;
 
@@ -36,7 +37,7 @@ void main() {
     worldPosition = world;
     worldNormal = n;
     color = vec4(look.rgb * (tint * 1.9922), look.a);
-    tile = vec3(uv + more.zw, more.x);
+    tile = vec3(uv * uvFit.xy + uvFit.zw + more.zw, more.x);
 #if defined(ALPHA) || defined(CUTOUT)
     opacity = more.y;
 #endif
