@@ -41,7 +41,11 @@ public sealed class BallDust : Component
     private void StirUpRing(Vector3 hitDirection, float power)
     {
         if (hitDirection.y < MinLandingNormalY) return;
-        TemplateRegistry.Create(landingPrefab).Transform.Position = Transform.Position + Vector3.Down * (ball.Radius * LandingDepth);
+
+        // On a slope, a level ring would cut into the ground.
+        var ring = TemplateRegistry.Create(landingPrefab).Transform;
+        ring.Position = Transform.Position - hitDirection * (ball.Radius * LandingDepth);
+        ring.Rotation = Quaternion.FromToRotation(Vector3.Up, hitDirection);
     }
 
     protected override void OnDisable() => trail.Emission = false;
