@@ -43,6 +43,9 @@ public sealed class Mesh : EngineObject
 
     public Bounds Bounds { get; set; }
 
+    /// <summary>The mesh that this one was cut out of. Tiles are fitted to it, so that their seams run through all pieces.</summary>
+    public Mesh? CutFrom { get; set; }
+
     public int SubMeshCount
     {
         get => subMeshes.Count;

@@ -115,6 +115,20 @@ public sealed class CuttingTests : IDisposable
         Assert.Equal(256 - 3 * 4, Measure(MeshSplitter.Split(saw, block, Square(5, 1, 2), 4).Outer!).Volume, 2);
     }
 
+    /// <summary>The seams between its tiles run through all parts, because the tiles are fitted to this mesh.</summary>
+    [Fact]
+    public void The_parts_of_a_block_refer_to_its_original_mesh()
+    {
+        var block = Block(new Vector3(-2, 0, 2), new Vector3(4, 1, 4));
+        var mesh = block.GetComponent<MeshFilter>()!.SharedMesh;
+        var saw = new SceneObject("Saw");
+        MeshSplitter.Split(saw, block, Square(-1, -1, 1), 4);
+
+        var (inner, outer) = MeshSplitter.Split(saw, block, Square(0, 0, 1), 4);
+
+        Assert.All([inner!, outer!], part => Assert.Same(mesh, part.GetComponent<MeshFilter>()!.SharedMesh!.CutFrom));
+    }
+
     [Fact]
     public void A_cut_block_moves_with_its_parent_and_can_be_cut_again()
     {

@@ -158,7 +158,7 @@ internal sealed class StageWriter
         copiedVertices.Clear();
         var look = part.Looks[subMesh];
         var triangles = part.Mesh.GetTriangles(subMesh);
-        var tiling = look.IsPlain ? new TileFit(part.Mesh, triangles, pose.Scale) : TileFit.None;
+        var tiling = look.IsPlain ? new TileFit(part.Mesh, subMesh, pose.Scale) : TileFit.None;
         for (var first = 0; first + 2 < triangles.Length; first += 3)
         {
             var a = triangles[first];

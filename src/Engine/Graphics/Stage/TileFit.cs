@@ -14,11 +14,13 @@ internal readonly struct TileFit
     private TileFit(Vector2 start, Vector2 scale) => (this.start, this.scale) = (start, scale);
 
     /// <summary>Measures a surface, and fits a whole number of tiles on it.</summary>
-    /// <param name="triangles">The vertex indices of the submesh that gets the tiles.</param>
+    /// <param name="subMesh">The submesh that gets the tiles.</param>
     /// <param name="objectScale">The object's scale along each axis of the mesh.</param>
-    public TileFit(Mesh mesh, int[] triangles, Vector3 objectScale) : this(Vector2.Zero, Vector2.One)
+    public TileFit(Mesh mesh, int subMesh, Vector3 objectScale) : this(Vector2.Zero, Vector2.One)
     {
-        if (mesh.Uv.Length != mesh.Vertices.Length || triangles.Length == 0) return;
+        mesh = mesh.CutFrom ?? mesh;
+        if (mesh.Uv.Length != mesh.Vertices.Length || subMesh >= mesh.SubMeshCount) return;
+        var triangles = mesh.GetTriangles(subMesh);
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
 

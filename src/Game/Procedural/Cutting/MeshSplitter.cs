@@ -251,6 +251,8 @@ public static class MeshSplitter
         root.Transform.LocalRotation = pose.LocalRotation;
         root.Transform.LocalScale = pose.LocalScale;
         var mesh = BuildMesh(surface, worldToBlock, renderer.SharedMaterials.Length, allowance);
+        var sourceMesh = source.GetComponent<MeshFilter>()!.SharedMesh!;
+        mesh.CutFrom = sourceMesh.CutFrom ?? sourceMesh;
         LevelBudget.Current.Reserve(root, BudgetKind.Triangles, mesh.TriangleCount);
         root.AddComponent<MeshFilter>().SharedMesh = mesh;
         var newRenderer = root.AddComponent<MeshRenderer>();
