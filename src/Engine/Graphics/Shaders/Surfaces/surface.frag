@@ -47,7 +47,7 @@ vec3 marbleShadows(vec3 normal, inout float shadow, inout float open, inout floa
 // Engraved lines every two units: one flank dark, one light; each tile a little brighter or darker than the next.
 float seams() {
     vec2 away = (fract(tile.xy + 0.5) - 0.5) * 2.0;
-    float width = max(0.018, sunTone.w / gl_FragCoord.w * 1.5);
+    float width = max(0.018, sunTone.w / gl_FragCoord.w * 1.8);
     vec2 k = clamp(away / width, -1.5, 1.5);
     vec2 flanks = k * max(1.0 - abs(k) * 0.6667, 0.0);
     vec2 groove = max(1.0 - abs(k), 0.0);
