@@ -94,7 +94,9 @@ internal readonly record struct BoxPiece(
     {
         Shift.Bevel => -BevelWidth(axis),
         Shift.Overlap => Overlap,
-        Shift.TuckUnder => -Overlap / 4,
+
+        // More downwards: the depth of a vertical face is imprecise when it is seen edge-on, so single pixels would show through the floor.
+        Shift.TuckUnder => axis == VerticalAxis ? -Overlap : -Overlap / 4,
         _ => 0,
     };
 
