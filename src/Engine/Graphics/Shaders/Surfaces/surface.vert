@@ -57,6 +57,10 @@ void main() {
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
 
+    // Vertical faces get a trace more depth. Otherwise, where their upper edges touch a floor, single pixels of them would show through it.
+    // This isn't needed on the stage, where the index is 0, because hidden faces are left out there.
+    if (surface.x > 0.5 && abs(n.y) < 0.2) gl_Position.z += 0.0001;
+
     around = ambient(n);
     towards = towardsSun(n);
     sight = vec4(gl_Position.xy * 0.5, hazeAt(world), 1.0 - (world.y - fog.w) * 0.125);
