@@ -9,18 +9,19 @@ public sealed class ShaderTests
     [
         ("surface",
         [
-            "", "VOLUME SEAMS MARBLES=1", "VOLUME SEAMS TAPS=1 MARBLES=4 LAMPS=1 LAMP_SHADOWS", "VOLUME SEAMS TAPS=4 LAMPS=int(lampInfo.x)",
-            "TEXTURE CUTOUT NORMALS OCCLUSION EMISSION EMISSION_TEXTURE TAPS=4 VOLUME MARBLES=4 LAMPS=4 LAMP_SHADOWS",
+            "", "VOLUME SEAMS MARBLES=1", "VOLUME SEAMS SUN_MAP MARBLES=4 LAMPS=1 LAMP_SHADOWS",
+            "VOLUME SEAMS SUN_MAP LAMPS=int(lampInfo.x)",
+            "TEXTURE CUTOUT NORMALS OCCLUSION EMISSION EMISSION_TEXTURE SUN_MAP VOLUME MARBLES=4 LAMPS=4 LAMP_SHADOWS",
             "UNLIT TEXTURE ALPHA", "UNLIT CUTOUT", "EMISSION ALPHA", "FINISH", "TEXTURE NORMALS FINISH METAL_MAP ALPHA",
         ]),
         ("marble", [.. from look in (string[])["glass", "metal", "rubber", "plastic", "ghost GHOST"]
             from more in (string[])["", " FADED", " VOLUME"] select $"LOOK={look}{more}"]),
         ("effect", ["", "TEXTURE"]),
-        ("strip", ["", "VOLUME", "VOLUME TAPS=1", "VOLUME TAPS=4", "GLOWING"]),
+        ("strip", ["", "VOLUME", "VOLUME SUN_MAP", "GLOWING"]),
         ("curtain", ["", "GLOWING"]),
         ("final", ["SMOOTH", "SMOOTH BLOOM", "BLOOM"]),
         ("paper", ["", "TILE"]), ("caster", [""]), ("hull", [""]), ("disc", [""]), ("glow", [""]), ("blur", [""]), ("grey", [""]),
-        ("plain", ["", "Broken"]),
+        ("plain", ["", "Broken"]), ("soften", [""]),
     ];
 
     [Fact]

@@ -382,6 +382,30 @@ public sealed class StageTests
         }
     }
 
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(4, true)]
+    [InlineData(4, false)]
+    public void Shadow_edges_are_soft_however_high_the_block_hangs(float height, bool gathered)
+    {
+        using var scene = new DrawnScene(QualityLevel.Medium);
+        Light.MakeSun();
+        LookDown().OrthographicSize = 0.5f;
+        AddFloor();
+
+        // The top's right edge casts its shadow into the middle of the picture.
+        var top = height + 0.5f;
+        Show(MeshShapes.Cube, new Material(), new Vector3(-0.5f - top * shadowPerHeight.X, height, -top * shadowPerHeight.Z));
+        if (gathered) LevelStage.Build();
+        var seen = scene.Draw();
+
+        var row = Enumerable.Range(0, 31).Select(i => seen.GetPixel(seen.Width / 2 - 15 + i, seen.Height / 2).g).ToArray();
+        var (dark, lit) = (row[0], row[^1]);
+        Assert.True(dark < lit - 0.08f, "The block throws no shadow.");
+        var between = row.Count(brightness => brightness > dark + 0.02f && brightness < lit - 0.02f);
+        Assert.InRange(between, 4, 12);
+    }
+
     [Fact]
     public void Shadows_in_an_enlarged_view_are_as_fine_as_in_a_large_one()
     {

@@ -6,7 +6,8 @@ namespace Rollendra.Engine.Graphics;
 internal static class DepthMap
 {
     /// <summary>Creates a square depth texture, and a framebuffer to draw into it.</summary>
-    public static unsafe (uint Texture, uint Framebuffer) Make(GL gl, int unit, int size)
+    /// <param name="compares">Whether shaders get the result of a comparison with the depth, instead of the depth itself.</param>
+    public static unsafe (uint Texture, uint Framebuffer) Make(GL gl, int unit, int size, bool compares)
     {
         var texture = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + unit);
@@ -14,7 +15,8 @@ internal static class DepthMap
         gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent16, (uint)size, (uint)size, 0,
             PixelFormat.DepthComponent, PixelType.UnsignedShort, null);
         gl.SampleSmoothly(TextureTarget.Texture2D, GLEnum.ClampToEdge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureCompareMode, (int)GLEnum.CompareRefToTexture);
+        var compareMode = compares ? GLEnum.CompareRefToTexture : GLEnum.None;
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureCompareMode, (int)compareMode);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureCompareFunc, (int)GLEnum.Lequal);
 
         var framebuffer = gl.GenFramebuffer();

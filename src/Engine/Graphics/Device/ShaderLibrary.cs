@@ -16,7 +16,7 @@ internal sealed class ShaderLibrary(GL gl)
     private readonly Dictionary<(string Name, string Features), ShaderProgram> programs = [];
 
     /// <param name="name">The name of the source files without extension: "surface" stands for "surface.vert" and "surface.frag".</param>
-    /// <param name="features">Preprocessor defines, separated by spaces. They can have a value, as in "TAPS=4".</param>
+    /// <param name="features">Preprocessor defines, separated by spaces. They can have a value, as in "LAMPS=4".</param>
     public ShaderProgram Get(string name, string features = "")
     {
         if (programs.TryGetValue((name, features), out var cached)) return cached;

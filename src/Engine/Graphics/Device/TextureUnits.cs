@@ -14,6 +14,7 @@ internal static class TextureUnits
     public const int LampMap = 8;
     public const int Print = 9;
     public const int Metal = 10;
+    public const int SharpSunMap = 11;
 
     public static readonly (string Name, int Unit)[] Names =
     [
@@ -28,5 +29,6 @@ internal static class TextureUnits
         ("lampMap", LampMap),
         ("printTile", Print),
         ("metalTexture", Metal),
+        ("sharpSunMap", SharpSunMap),
     ];
 }

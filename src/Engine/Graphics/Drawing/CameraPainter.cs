@@ -32,13 +32,14 @@ internal sealed class CameraPainter : IDisposable
     private readonly LooseMeshes loose = new();
     private readonly LampSet lamps = new();
     private readonly CameraView view = new();
-    private readonly uint viewBuffer;
+    private readonly uint viewBuffer, emptyArray;
     private bool hasDrawnStage;
 
     public CameraPainter(GL gl, ShaderLibrary shaders, uint emptyArray)
     {
         this.gl = gl;
         this.shaders = shaders;
+        this.emptyArray = emptyArray;
         viewBuffer = gl.GenBuffer();
         materials = new MaterialTable(gl);
         meshes = new MeshStore(gl);
@@ -159,7 +160,7 @@ internal sealed class CameraPainter : IDisposable
         gl.Disable(EnableCap.Blend);
         outlines.Draw(view, intoTexture);
         var batch = effects.Collect(view);
-        var hasSunMap = (features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) != 0;
+        var hasSunMap = (features & SurfaceFeatures.SunMap) != 0;
         if (stage != null && !hasSunMap) blobs.Write(batch, view, stage);
         effects.Draw(intoTexture);
         gl.Flush();
@@ -180,7 +181,7 @@ internal sealed class CameraPainter : IDisposable
 
     private ViewShadows ShadowsOf(Camera camera)
     {
-        if (!shadows.TryGetValue(camera, out var maps)) shadows[camera] = maps = new ViewShadows(gl, shaders, casters);
+        if (!shadows.TryGetValue(camera, out var maps)) shadows[camera] = maps = new ViewShadows(gl, shaders, emptyArray, casters);
         return maps;
     }
 

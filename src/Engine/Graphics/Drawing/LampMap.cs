@@ -19,7 +19,7 @@ internal sealed class LampMap : IDisposable
     public LampMap(GL gl)
     {
         this.gl = gl;
-        (texture, framebuffer) = DepthMap.Make(gl, TextureUnits.LampMap, Size);
+        (texture, framebuffer) = DepthMap.Make(gl, TextureUnits.LampMap, Size, compares: true);
     }
 
     /// <summary>Transforms from world space to the map's texture coordinates and depth, all from 0 to 1.</summary>

@@ -7,38 +7,36 @@ using Vector3 = System.Numerics.Vector3;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// The sun's shadow map around the point that a camera looks at. It projects the world along the sunlight onto a horizontal plane, so that
+/// The sun's shadow map of the area that a camera sees. It projects the world along the sunlight onto a horizontal plane, so that
 /// the texels are parallel to the blocks and shadow edges look straight. The stage (a level's static geometry) is drawn again only when it
-/// has changed, or the sun or the view has moved. Moving objects are drawn into a copy of its map in each frame.
+/// has changed, or the sun or the view has moved. Moving objects are drawn into a copy of its map in each frame. Surfaces use a blurred
+/// version of that copy.
 /// </summary>
-internal sealed class SunMap(GL gl, int size) : IDisposable
+internal sealed class SunMap(GL gl, ShaderLibrary shaders, uint emptyArray, int size) : IDisposable
 {
-    private const float TexelsPerUnit = 32;
+    private const float MaxTexelsPerUnit = 28;
     private const float DepthRange = 80;
 
-    /// <summary>In units. If the view moves further, the stage is drawn again. Scales with the map's half width.</summary>
-    private const float MaxMovement = 5;
-
-    /// <summary>The half width, in units, at which <see cref="MaxMovement"/> applies unscaled.</summary>
-    private const float DefaultHalfWidth = 24;
-    private const int MaxAreas = 16;
+    /// <summary>As a fraction of the map's half width. If the view moves further, the stage is drawn again.</summary>
+    private const float MaxMovement = 0.2f;
 
     /// <summary>In texels. Added around each area to make up for rounding.</summary>
     private const int AreaMargin = 2;
 
-    /// <summary>
-    /// Two changed areas are merged if that adds at most this many unchanged texels, because copying them costs less than another call.
-    /// </summary>
-    private const int MaxWastedTexels = 128 * 128;
-
     /// <summary>The shadow map of the stage alone.</summary>
-    private readonly (uint Texture, uint Framebuffer) stageMap = DepthMap.Make(gl, TextureUnits.SunMap, size);
+    private readonly (uint Texture, uint Framebuffer) stageMap = DepthMap.Make(gl, TextureUnits.SharpSunMap, size, compares: false);
 
-    /// <summary>A copy of <see cref="stageMap"/> with the moving objects. This is the map that surfaces use.</summary>
-    private readonly (uint Texture, uint Framebuffer) fullMap = DepthMap.Make(gl, TextureUnits.SunMap, size);
+    /// <summary>A copy of <see cref="stageMap"/> with the moving objects.</summary>
+    private readonly (uint Texture, uint Framebuffer) fullMap = DepthMap.Make(gl, TextureUnits.SharpSunMap, size, compares: false);
+
+    /// <summary>A blurred copy of <see cref="fullMap"/>. This is the map that surfaces use.</summary>
+    private readonly SoftSunMap softMap = new(gl, emptyArray, size);
 
     /// <summary>The areas in which <see cref="fullMap"/> differs from <see cref="stageMap"/>.</summary>
-    private readonly List<Area> changedAreas = [];
+    private readonly MapAreas changedAreas = new();
+
+    /// <summary>The areas of <see cref="fullMap"/> that were drawn in this frame.</summary>
+    private readonly MapAreas drawnAreas = new();
     private Vector3 center = new(float.MaxValue);
 
     /// <summary>Half the width of the area that the map covers, in units.</summary>
@@ -49,59 +47,50 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
     private int stageVersion = -1;
     private Matrix4x4 toMap;
 
-    private readonly record struct Area(int Left, int Bottom, int Right, int Top)
-    {
-        public bool IsEmpty => Right <= Left || Top <= Bottom;
-
-        public int Texels => (Right - Left) * (Top - Bottom);
-
-        public Area With(Area other) =>
-            new(Math.Min(Left, other.Left), Math.Min(Bottom, other.Bottom), Math.Max(Right, other.Right), Math.Max(Top, other.Top));
-    }
-
     /// <summary>The width and height in texels.</summary>
     public int Size => size;
-
-    /// <summary>The size of a texel in texture coordinates.</summary>
-    public float Texel => 1f / size;
 
     /// <summary>Transforms from world space to the map's texture coordinates and depth, all from 0 to 1.</summary>
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
     /// <summary>Draws the stage if its map is outdated, and then the moving objects.</summary>
-    /// <param name="focus">The point that the camera looks at, and the radius of the visible area around it.</param>
     /// <param name="version">The version of the stage. It changes whenever the stage does.</param>
-    public void Draw(
-        ShaderProgram program, CameraView view, (Vector3 Middle, float Reach) focus, GpuStage? stage, int version, CasterPainter movers)
+    public void Draw(CameraView view, GpuStage? stage, int version, CasterPainter movers)
     {
+        var program = shaders.Get("caster");
         var sun = view.Block.Sun;
         var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, SceneLights.MinSunHeight);
-        var newHalfWidth = MathF.Max(size / TexelsPerUnit / 2, focus.Reach);
+        var (newCenter, reach) = ViewFocus.Find(view, stage, newSlant);
+        var newHalfWidth = MathF.Max(size / MaxTexelsPerUnit / 2, reach * (1 + MaxMovement));
         gl.Disable(EnableCap.ScissorTest);
         gl.Enable(EnableCap.DepthClamp);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         program.Use();
-        var hasMoved = (focus.Middle - center).Length() > MaxMovement * halfWidth / DefaultHalfWidth;
+        var hasMoved = (newCenter - center).Length() > halfWidth * MaxMovement;
         var hasNewSize = MathF.Abs(newHalfWidth - halfWidth) > halfWidth * 0.1f;
         if (hasMoved || hasNewSize || stageVersion != version || newSlant != slant)
         {
             slant = newSlant;
-            halfWidth = newHalfWidth;
             stageVersion = version;
-            center = focus.Middle;
+            center = newCenter;
+            if (hasNewSize) halfWidth = newHalfWidth;
             toMap = FindProjection();
             DrawStage(program, stage);
         }
 
+        drawnAreas.Clear();
+        drawnAreas.Add(changedAreas);
         DrawMovers(program, view, movers);
+        drawnAreas.Add(changedAreas);
         gl.Disable(EnableCap.DepthClamp);
+        softMap.Update(shaders.Get("soften"), fullMap.Texture, drawnAreas);
     }
 
     /// <summary>Returns the matrix from world space to the map's clip space.</summary>
     private Matrix4x4 FindProjection()
     {
-        // Rounding to whole texels keeps shadow edges from jumping a little with each new map.
-        var texel = 2 * halfWidth / size;
+        // Rounding to whole texels of the soft map keeps shadow edges from jumping a little with each new map.
+        var texel = 2 * halfWidth / SoftSunMap.SizeFor(size);
         var middle = new Vector2(center.X - slant.X * center.Y, center.Z - slant.Y * center.Y) / texel;
         middle = new Vector2(MathF.Round(middle.X), MathF.Round(middle.Y)) * texel;
 
@@ -122,7 +111,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
 
         // All of fullMap is now outdated.
         changedAreas.Clear();
-        changedAreas.Add(new Area(0, 0, size, size));
+        changedAreas.Add(new MapArea(0, 0, size, size));
         if (stage == null) return;
         program.Set("toMap", toMap);
         InstanceData.UseIdentity(gl);
@@ -146,7 +135,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         var shadowPath = new Vector3(slant.X, 1, slant.Y) * -DepthRange;
         if (!view.Camera.NeverCull) movers.KeepVisible(view.Frustum, shadowPath);
         changedAreas.Clear();
-        for (var i = 0; i < movers.Count; i++) AddChangedArea(ShadowArea(movers.BoundsOf(i)));
+        for (var i = 0; i < movers.Count; i++) changedAreas.Add(ShadowArea(movers.BoundsOf(i)));
         if (changedAreas.Count == 0) return;
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, fullMap.Framebuffer);
@@ -154,27 +143,8 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         movers.Draw();
     }
 
-    /// <summary>
-    /// Marks an area to be restored in the next frame. Areas close to each other are merged. Those far apart aren't, because two cogs in
-    /// opposite corners would cause the whole map to be copied.
-    /// </summary>
-    private void AddChangedArea(Area area)
-    {
-        if (area.IsEmpty) return;
-        for (var i = 0; i < changedAreas.Count; i++)
-        {
-            var both = changedAreas[i].With(area);
-            var isFarApart = both.Texels > changedAreas[i].Texels + area.Texels + MaxWastedTexels;
-            if (isFarApart && changedAreas.Count < MaxAreas) continue;
-            changedAreas[i] = both;
-            return;
-        }
-
-        changedAreas.Add(area);
-    }
-
     /// <summary>Returns the area of the map that a box covers.</summary>
-    private Area ShadowArea(Bounds bounds)
+    private MapArea ShadowArea(Bounds bounds)
     {
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
@@ -185,7 +155,7 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
             high = Vector2.Max(high, new Vector2(inMap.X, inMap.Y));
         }
 
-        return new Area(
+        return new MapArea(
             Math.Max(TexelAt(low.X) - AreaMargin, 0), Math.Max(TexelAt(low.Y) - AreaMargin, 0),
             Math.Min(TexelAt(high.X) + AreaMargin, size), Math.Min(TexelAt(high.Y) + AreaMargin, size));
 
@@ -193,14 +163,11 @@ internal sealed class SunMap(GL gl, int size) : IDisposable
         int TexelAt(float value) => (int)Math.Clamp((value * 0.5f + 0.5f) * size, -size, 2 * size);
     }
 
-    public void Bind()
-    {
-        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.SunMap);
-        gl.BindTexture(TextureTarget.Texture2D, fullMap.Texture);
-    }
+    public void Bind() => softMap.Bind();
 
     public void Dispose()
     {
+        softMap.Dispose();
         foreach (var (texture, framebuffer) in ((uint, uint)[])[stageMap, fullMap])
         {
             gl.DeleteTexture(texture);

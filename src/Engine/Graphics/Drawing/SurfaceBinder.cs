@@ -26,7 +26,7 @@ internal sealed class SurfaceBinder(ShaderLibrary library, TextureStore textures
     /// <param name="glowing">Whether to draw only the light that adds to the picture's glow.</param>
     public void UseSpecial(SurfaceFeatures features, MaterialLook look, Mesh mesh, bool glowing)
     {
-        var sunFeatures = features & (SurfaceFeatures.Volume | SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap);
+        var sunFeatures = features & (SurfaceFeatures.Volume | SurfaceFeatures.SunMap);
         current = glowing ? library.Get(look.Special!, "GLOWING") : shaders.Get(sunFeatures, "", look.Special!);
         current.Use();
         var material = look.Material;

@@ -8,9 +8,8 @@ internal enum SurfaceFeatures
     Volume = 1,
     Seams = 2,
 
-    /// <summary>Shadows from the sun's shadow map, with one sample per pixel. <see cref="SoftSunMap"/> takes four.</summary>
+    /// <summary>Shadows from the sun's shadow map.</summary>
     SunMap = 4,
-    SoftSunMap = 8,
     Alpha = 16,
     OneMarble = 32,
     FourMarbles = 64,

@@ -7,8 +7,7 @@ internal sealed class SurfaceShaders(ShaderLibrary shaders)
     [
         (SurfaceFeatures.Volume, "VOLUME"),
         (SurfaceFeatures.Seams, "SEAMS"),
-        (SurfaceFeatures.SunMap, "TAPS=1"),
-        (SurfaceFeatures.SoftSunMap, "TAPS=4"),
+        (SurfaceFeatures.SunMap, "SUN_MAP"),
         (SurfaceFeatures.OneMarble, "MARBLES=1"),
         (SurfaceFeatures.FourMarbles, "MARBLES=4"),
         (SurfaceFeatures.OneLamp, "LAMPS=1"),

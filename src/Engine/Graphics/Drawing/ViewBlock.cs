@@ -41,7 +41,7 @@ internal struct ViewBlock
     public Vector4 Viewport;
 
     /// <summary>
-    /// X: the distance at which fog begins. Y: 1 / the distance from there to full fog. Z: <see cref="SunMapTexel"/>.
+    /// X: the distance at which fog begins. Y: 1 / the distance from there to full fog. Z is unused.
     /// W: <see cref="SheetHeight"/>.
     /// </summary>
     public Vector4 Fog;
@@ -72,13 +72,6 @@ internal struct ViewBlock
 
     /// <summary>The size of a pixel at distance 1, in units.</summary>
     public readonly float PixelSize => Eye.W;
-
-    /// <summary>The size of a texel in the sun's shadow map, in texture coordinates.</summary>
-    public float SunMapTexel
-    {
-        readonly get => Fog.Z;
-        set => Fog.Z = value;
-    }
 
     /// <summary>The height of the printed sheet. Surfaces that reach down to it fade into it.</summary>
     public float SheetHeight

@@ -1,8 +1,8 @@
-using Vector3 = System.Numerics.Vector3;
+using System.Numerics;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds the point that a camera looks at, which becomes the centre of the sun's shadow map.</summary>
+/// <summary>Finds the area that a camera sees, which the sun's shadow map has to cover.</summary>
 internal static class ViewFocus
 {
     private const float DefaultDistance = 19;
@@ -11,29 +11,50 @@ internal static class ViewFocus
     /// <summary>A marble is in the middle of the view if the cosine of its angle to the view's axis is at least this: 10 degrees.</summary>
     private const float MiddleCosine = 0.985f;
 
-    /// <summary>The radius of the visible area, as a multiple of half the view's width at the distance of the focus.</summary>
-    private const float ReachFactor = 1.6f;
+    /// <summary>In units. Objects this far above or below the point that the camera looks at still lie in the area.</summary>
+    private const float HeightRange = 5;
 
-    /// <summary>
-    /// The centre of the visible ground is farther away than the point at which the view's axis meets it. This is the distance between
-    /// both, as a fraction of the camera's distance.
-    /// </summary>
-    private const float ShiftFactor = 0.13f;
+    /// <summary>The length of the view, as a multiple of the distance to the point that the camera looks at.</summary>
+    private const float LengthFactor = 2.2f;
 
-    /// <summary>Returns the centre of what a camera sees, and the radius of the visible area around it.</summary>
-    public static (Vector3 Middle, float Reach) Find(CameraView view, GpuStage? stage)
+    /// <summary>Returns the centre of what a camera sees, and how far the visible area reaches from there along x and z.</summary>
+    /// <param name="slant">The horizontal distance towards the sun per unit of height, along x and z.</param>
+    public static (Vector3 Middle, float Reach) Find(CameraView view, GpuStage? stage, Vector2 slant)
     {
         var distance = MarbleDistance(view) ?? GroundDistance(view, stage);
-        var halfWidth = view.Camera.Orthographic
-            ? view.Camera.OrthographicSize * view.Camera.Aspect
-            : distance * MathF.Tan(CameraView.HalfInRadians(view.Camera.FieldOfView)) * view.Camera.Aspect;
+        var ground = view.Eye.Y + view.Forward.Y * distance;
+        var low = new Vector2(float.MaxValue);
+        var high = new Vector2(float.MinValue);
+        Matrix4x4.Invert(view.Frustum.ToClip, out var toWorld);
+        foreach (var corner in (ReadOnlySpan<Vector2>)[new(-1, -1), new(1, -1), new(-1, 1), new(1, 1)])
+        {
+            // The ray along which the camera sees this corner of the picture.
+            var start = ToWorld(corner, -1);
+            var direction = Vector3.Normalize(ToWorld(corner, 1) - start);
+            AddPointAt(ground + HeightRange);
+            AddPointAt(ground);
+            AddPointAt(ground - HeightRange);
 
-        // A camera that looks down at an angle sees more ground behind the point on its axis than in front of it.
-        var horizontal = view.Forward with { Y = 0 };
-        var length = horizontal.Length();
-        var isSlanting = length > 1e-3f;
-        var shift = isSlanting ? horizontal / length * (distance * ShiftFactor) : Vector3.Zero;
-        return (view.Eye + view.Forward * distance + shift, halfWidth * ReachFactor);
+            // Adds the point at which the ray reaches a height, moved along the sunlight to the height of the ground.
+            void AddPointAt(float height)
+            {
+                var length = direction.Y < 0 ? (height - start.Y) / direction.Y : float.MaxValue;
+                var point = start + direction * Math.Clamp(length, 0, distance * LengthFactor);
+                var onGround = new Vector2(point.X, point.Z) + slant * (ground - point.Y);
+                low = Vector2.Min(low, onGround);
+                high = Vector2.Max(high, onGround);
+            }
+        }
+
+        var middle = (low + high) / 2;
+        var size = high - low;
+        return (new Vector3(middle.X, ground, middle.Y), MathF.Max(size.X, size.Y) / 2);
+
+        Vector3 ToWorld(Vector2 corner, float depth)
+        {
+            var point = Vector4.Transform(new Vector4(corner, depth, 1), toWorld);
+            return new Vector3(point.X, point.Y, point.Z) / point.W;
+        }
     }
 
     /// <summary>Returns the distance to the marble in the middle of the view, which the camera probably follows, or null.</summary>

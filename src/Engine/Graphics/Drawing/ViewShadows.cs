@@ -4,10 +4,10 @@ using Silk.NET.OpenGL;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>The shadow maps of one camera: one for the sun and one for a lamp.</summary>
-internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter casters) : IDisposable
+internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, uint emptyArray, CasterPainter casters) : IDisposable
 {
-    private const int MapSize = 1536;
-    private const int SmallMapSize = 1024;
+    /// <summary>The size of the sun's map in texels, for views that fill the screen, half of it or a quarter.</summary>
+    private const int MapSize = 1280, HalfMapSize = 1024, QuarterMapSize = 640;
 
     private SunMap? sunMap;
     private LampMap? lampMap;
@@ -26,20 +26,20 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
         features = SurfaceFeatures.None;
         if (quality == QualityLevel.Low) return;
 
-        if (view.Sun is { Shadows: not LightShadows.None } sun && view.Camera.SunShadows)
+        if (view.Sun is { Shadows: not LightShadows.None } && view.Camera.SunShadows)
         {
-            // A smaller map is enough for a split screen. It is replaced if the view fills the screen later, as can happen in replays.
-            var fillsScreen = view.Pixels.Width > Screen.Width * 0.6f;
-            var size = fillsScreen ? MapSize : SmallMapSize;
+            // Smaller maps are enough for a split screen. They are replaced if the view gets larger later, as can happen in replays.
+            var hasFullWidth = view.Pixels.Width > Screen.Width * 0.6f;
+            var hasFullHeight = view.Pixels.Height > Screen.Height * 0.6f;
+            var size = hasFullWidth && hasFullHeight ? MapSize : hasFullWidth || hasFullHeight ? HalfMapSize : QuarterMapSize;
             if (sunMap is null || sunMap.Size < size)
             {
                 sunMap?.Dispose();
-                sunMap = new SunMap(gl, size);
+                sunMap = new SunMap(gl, shaders, emptyArray, size);
             }
 
-            sunMap.Draw(shaders.Get("caster"), view, ViewFocus.Find(view, stage), stage, stageVersion, casters);
-            var isSoft = quality == QualityLevel.High && sun.Shadows == LightShadows.Soft;
-            features = isSoft ? SurfaceFeatures.SoftSunMap : SurfaceFeatures.SunMap;
+            sunMap.Draw(view, stage, stageVersion, casters);
+            features = SurfaceFeatures.SunMap;
         }
 
         if (lamp is null) return;
@@ -54,11 +54,10 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, CasterPainter ca
     {
         // The next picture needs new maps.
         AreFresh = false;
-        if ((features & (SurfaceFeatures.SunMap | SurfaceFeatures.SoftSunMap)) != 0)
+        if ((features & SurfaceFeatures.SunMap) != 0)
         {
             sunMap!.Bind();
             view.Block.SunMatrix = sunMap.Lookup;
-            view.Block.SunMapTexel = sunMap.Texel;
         }
 
         if ((features & SurfaceFeatures.LampShadows) != 0)

@@ -9,17 +9,15 @@ vec2 airLight() {
 }
 #endif
 
-#ifdef TAPS
-uniform sampler2DShadow sunMap;
+#ifdef SUN_MAP
+uniform sampler2D sunMap;   // blurred by the shader "soften"
+
+// A place lies in full shadow if something casts it from at least this far above. The map's whole depth is 160 units.
+const float fullShadow = 0.37 / 160.0;
 
 float sunlight(float beyond) {
-#if TAPS == 1
-    float light = textureLod(sunMap, sunPlace, 0.0);
-#else
-    float e = fog.z;
-    float light = 0.25 * (textureLod(sunMap, sunPlace + vec3(-e, -e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(e, -e, 0), 0.0)
-        + textureLod(sunMap, sunPlace + vec3(e, e, 0), 0.0) + textureLod(sunMap, sunPlace + vec3(-e, e, 0), 0.0));
-#endif
+    float light = clamp(1.0 + (textureLod(sunMap, sunPlace.xy, 0.0).r - sunPlace.z) / fullShadow, 0.0, 1.0);
+
     // The map only covers an area around the middle of the view. Outside it, the given value is used.
     vec2 off = abs(sunPlace.xy - 0.5);
     return max(off.x, off.y) < 0.495 ? light : beyond;

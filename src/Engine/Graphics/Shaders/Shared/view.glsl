@@ -13,7 +13,7 @@ layout(std140) uniform View {
     vec4 backdropColor; // w: 1 when it brightens towards the top left
     vec4 hazeColor;     // what far things fade into; w: the same
     vec4 viewport;
-    vec4 fog;           // start, 1 / length, texel of the sun map, height where things dissolve
+    vec4 fog;           // start, 1 / length, unused, height where things dissolve
     vec4 result;        // opacity of surfaces, share of glow, time, brightness from which they glow
     vec4 volumeOrigin;  // w: how far from a surface its light is looked up
     vec4 volumeScale;

@@ -40,7 +40,7 @@ void main() {
 #ifdef VOLUME
     sunShare = airLight().g;
 #endif
-#ifdef TAPS
+#ifdef SUN_MAP
     sunShare = sunlight(sunShare);
 #endif
     color *= sqrt(mix(shadowTone, vec3(1), sunShare)) * marbleShade(worldPosition);

@@ -84,7 +84,7 @@ void main() {
     open = air.r;
     sunShare = air.g;
 #endif
-#ifdef TAPS
+#ifdef SUN_MAP
     sunShare = mix(sunShare, sunlight(sunShare), clamp(mapShare, 0.0, 1.0));
 #endif
 #ifdef NORMALS

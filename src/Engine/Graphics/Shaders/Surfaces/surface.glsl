@@ -14,7 +14,7 @@ flat PASSED vec4 hazy;          // what far things fade into
 #ifdef VOLUME
 PASSED vec3 volumePlace;
 #endif
-#ifdef TAPS
+#ifdef SUN_MAP
 PASSED vec3 sunPlace;
 PASSED float mapShare;          // 1: shadows come from the sun's map, 0: from the volume. Still has to be clamped
 #endif

@@ -47,7 +47,7 @@ void main() {
     // Surfaces on which no shadows fall look up the last corner of the light volume, which is always open and sunlit.
     volumePlace = shadowed ? volumePlaceAt(world, n) : vec3(1.0);
 #endif
-#ifdef TAPS
+#ifdef SUN_MAP
     sunPlace = sunPlaceAt(world, n);
     if (!shadowed) sunPlace.z = 0.0;
 
