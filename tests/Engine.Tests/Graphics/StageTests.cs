@@ -196,6 +196,25 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void A_new_block_joins_the_stage_although_others_keep_appearing()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, Plain(0xFF0000));
+        LevelStage.Build();
+        scene.Draw();
+        var first = Show(MeshShapes.Cube, Plain(0xFF0000), Vector3.Right * 2);
+        for (var i = 0; i < 10; i++)
+        {
+            Show(MeshShapes.Cube, Plain(0xFF0000), Vector3.Left * (i + 2));
+            scene.Draw(0.2f);
+            Background.Finish();
+        }
+
+        Assert.NotNull(first.StagePart);
+    }
+
+    [Fact]
     public void Huge_and_very_distant_blocks_do_not_hide_the_others()
     {
         using var scene = new DrawnScene();

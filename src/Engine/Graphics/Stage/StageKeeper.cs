@@ -13,6 +13,12 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     /// <summary>In seconds. The stage is rebuilt only after nothing has changed for this long.</summary>
     private const double QuietTime = 0.4;
 
+    /// <summary>
+    /// In seconds. New objects join the stage after about this long, even if others keep appearing. Otherwise, a track that grows while
+    /// marbles roll on it would cast no shadow on the sheet until it is complete.
+    /// </summary>
+    private const double MaxWaitForNewParts = 0.4;
+
     /// <summary>In seconds; see <see cref="RejoinDelay"/>. Each time an object moves again, its delay gets longer.</summary>
     private const double FirstRejoinDelay = 0.4, MaxRejoinDelayInEditor = 2, DefaultMaxRejoinDelay = 60;
     private const int RejoinDelayGrowthFactor = 4;
@@ -41,7 +47,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
     /// <summary>The light and sheet of the last stage. If a level restarts, most of them can be reused.</summary>
     private (LightVolume? Light, PaperSheet? Sheet) lastResults;
-    private double lastChangeTime;
+    private double lastChangeTime, lastNewPartsCheck;
     private int knownRendererCount;
 
     /// <summary>Whether something in the level has changed. <see cref="RebuildIfNeeded"/> then checks if the stage is affected.</summary>
@@ -98,7 +104,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
         RemoveChangedParts();
         var isQuiet = Clock.RealTime - lastChangeTime > QuietTime;
         if (backgroundBuild is { IsCompleted: true }) FinishBackgroundBuild();
-        else if (backgroundBuild == null && mayNeedRebuild && isQuiet) RebuildIfNeeded();
+        else if (backgroundBuild == null && mayNeedRebuild && (isQuiet || MustAddNewParts())) RebuildIfNeeded();
     }
 
     /// <summary>Builds the stage for a level's first frame. A huge one may come later; until then, objects are drawn separately.</summary>
@@ -171,6 +177,17 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
 
         mustRebuild = false;
         StartBackgroundBuild(CollectParts());
+    }
+
+    /// <summary>
+    /// Whether new objects must join the stage although others still change. Checks this only now and then. In the editor and in huge
+    /// levels, such frequent rebuilds would cause stutter.
+    /// </summary>
+    private bool MustAddNewParts()
+    {
+        if (Clock.RealTime - lastNewPartsCheck < MaxWaitForNewParts || LevelStage.IsEdited || isStageFull) return false;
+        lastNewPartsCheck = Clock.RealTime;
+        return Stage != null && !IsHuge(Stage.Geometry.Parts) && HasNewParts();
     }
 
     private bool HasNewParts() =>
