@@ -14,7 +14,7 @@ public sealed class HintManager : Component
     private const float StartDelay = 0.5f;
     private const float EndDelay = 0.2f;
 
-    /// <summary>How far hints are moved down if two views are side by side, so that they don't cover the first player's ball.</summary>
+    /// <summary>How far hints are moved down in split screen if they can't be at the top, so that they cover less of the balls.</summary>
     private const float SplitScreenOffset = 170;
     private const string TiltHint = "Rotate your device to move the ball";
 
@@ -68,7 +68,7 @@ public sealed class HintManager : Component
         var isInCampaign = progress.CampaignLevelByName(levelName!) is not null;
         if (!isInCampaign || progress.GetLevelResult(levelName!) is { Finished: true }) return;
 
-        if (CameraManager.Instance!.Cameras.Count == 2) HintToast.Lower(SplitScreenOffset);
+        if (CameraManager.Instance!.Cameras.Count > 1) MakeRoomInSplitScreen();
 
         var chapters = progress.Campaign.Chapters;
         var firstLevel = chapters.FirstOrDefault()?.Levels.FirstOrDefault();
@@ -78,6 +78,14 @@ public sealed class HintManager : Component
         var firstLevelWithBonus = chapters.FirstOrDefault(chapter => chapter.Levels.Count > 1)?.Levels[1];
         if (firstLevelWithBonus?.Name == levelName)
             HintToast.Show(GoogleIcons.timer, "Time", "Remaining time from previous level is added", HintDuration);
+    }
+
+    /// <summary>Moves the hints to the top, where they cover neither the balls at the start nor the players' badges.</summary>
+    private void MakeRoomInSplitScreen()
+    {
+        // The hint for tilt steering says that the button for recalibration is above it, so it has to stay below that button.
+        if (SceneManager.Find<CalibrateButton>() is null) HintToast.MoveToTop();
+        else HintToast.Lower(SplitScreenOffset);
     }
 
     private void ShowControlsHints()

@@ -1,12 +1,17 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Maths;
+using Rollendra.Engine.Scene;
+using Rollendra.Engine.Ui;
 using Rollendra.Game.Data;
+using Rollendra.Game.Dialogs;
 using Rollendra.Game.Input;
 using Rollendra.Game.Race;
 using Rollendra.Game.Scenes;
 using Rollendra.Game.Shell;
 using Rollendra.Game.Tests.Core;
 using Rollendra.Game.Tests.Race;
+using Rollendra.Game.Ui;
 using Xunit;
 
 namespace Rollendra.Game.Tests.Shell;
@@ -95,6 +100,29 @@ public sealed class GuidanceTests : IDisposable
 
         Assert.Equal([InputDevice.For(SteeringDevices.Mouse)], Context.Settings.Input[PlayerSlot.P2].InputDevices);
         user.Find(Keys); // for P1
+    }
+
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    public void In_split_screen_the_hint_covers_neither_marbles_nor_places(int players)
+    {
+        Start("--level", Yard.Level, "--players", $"{players}");
+        var toast = user.Find(WhereToChange, maxSeconds: 7).GetComponentInParent<Toast>()!;
+        run.Host.Step(1); // It slides in.
+        var hint = Neighbours.PixelAreaOf(toast.Rect());
+        var places = SceneManager.FindAll<PolePosition>().SelectMany(badge => badge.GetComponentsInChildren<Label>());
+        Assert.All(places, label => Assert.False(hint.Overlaps(Neighbours.PixelAreaOf(label.Rect))));
+        foreach (var camera in CameraManager.Instance!.Cameras)
+        {
+            foreach (var marble in Race.Players)
+            {
+                var inView = camera.WorldToViewportPoint(marble.Transform.Position);
+                var inWindow = camera.Viewport.Min + new Vector2(inView.x, inView.y) * camera.Viewport.Size;
+                Assert.False(hint.Contains(inWindow * new Vector2(Screen.Width, Screen.Height)));
+            }
+        }
     }
 
     [Theory]

@@ -51,6 +51,14 @@ public sealed class Toast : Component, IPointerClickHandler
         if (current == null) wrapper.AnchoredPosition -= new Vector2(0, by);
     }
 
+    /// <summary>Moves all further notices at the left or right edge to the top of the screen. Ignored while a notice is visible.</summary>
+    public void MoveToTop()
+    {
+        if (current != null) return;
+        var side = wrapper.AnchorMin.x;
+        this.At(new Vector2(side, 1), 0, Space.Large, SideWidth, 0).Pivoted(new Vector2(1 - side, 1));
+    }
+
     public void OnPointerClick(PointerEvent pointer)
     {
         var action = callback;
