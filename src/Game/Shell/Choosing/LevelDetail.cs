@@ -19,6 +19,7 @@ public sealed class LevelDetail : DetailPage, IView
     private Medals medals = null!;
     private Label bestTime = null!;
     private ListView replay = null!;
+    private RowLayout filePlace = null!;
     private RowLayout fileRow = null!;
     private SimpleFilePicker replayFile = null!;
     private OldButton replayExplorer = null!;
@@ -38,9 +39,13 @@ public sealed class LevelDetail : DetailPage, IView
                 Row(
                     replay = Choice().Stretching(),
                     InfoDialog.Create("ghosts and replays", GhostHelp)),
-                fileRow = Row(
-                    replayFile = View<SimpleFilePicker>().Stretching(),
-                    replayExplorer = PushButton(GoogleIcons.folder, null, radius: Style.SliderRadius).WhenClicked(ShowFolder)))
+
+                // This place stays when the row is hidden. Otherwise, the choice would move away under the pointer.
+                filePlace = Row(
+                    fileRow = Row(
+                        replayFile = View<SimpleFilePicker>().Stretching(),
+                        replayExplorer = PushButton(GoogleIcons.folder, null, radius: Style.SliderRadius).WhenClicked(ShowFolder))
+                        .Stretching()))
                 .Padded(new Padding(0, 0, 0, Space.Small)),
             leaderboards = LeaderboardsUi.Create()?.At(Corner.TopRight, Space.Wide, Space.Wide, width: 560, height: 448));
         replayFile.extensionFilter = "*" + ReplayFiles.Extension;
@@ -69,6 +74,7 @@ public sealed class LevelDetail : DetailPage, IView
         var rowHeight = compact ? 72 : 84;
         medals.Radius = compact ? 48 : 60;
         replay.Sized(height: rowHeight);
+        filePlace.Sized(height: rowHeight);
         replayFile.Field.Sized(height: rowHeight);
 
         // The button's lip sticks out below it.

@@ -130,8 +130,11 @@ public sealed class DetailPageTests : MenuTest
         Data.WithFiles("Replays/Colors_Blue A/latest.rpl=", "Replays/Colors_Blue A/ghost.rpl=");
         StartInMenu();
         Win("Blue A");
-        Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE A", choice);
+        Click("PLAY", "COLORS", "SINGLE PLAYER", "BLUE", "BLUE A");
+        var position = User.CenterOf(User.Find(choice));
+        Click(choice);
         User.Find(choice == "GHOST" ? "ghost.rpl" : "latest.rpl");
+        Assert.Equal(position, User.CenterOf(User.Find(choice))); // The list of files doesn't appear under the pointer.
         User.Press(KeyCode.Escape);
         Click("BLUE B", choice);
         Assert.DoesNotContain(User.Texts, text => text.EndsWith(".rpl"));
