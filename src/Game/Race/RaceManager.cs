@@ -227,11 +227,12 @@ public sealed partial class RaceManager : GameplayManager
         finishedBalls[ball] = timer.Elapsed;
         var display = playerUi[ball];
         display.Badge.Hide();
-        if (finishedBalls.Count == balls.Count) RaceOver();
+        var endsRace = finishedBalls.Count == balls.Count && !IsOver;
+        if (endsRace) RaceOver();
         if (balls.Count == 1) return;
 
         // When the race is over, the results would cover the time in the player's own view.
-        if (IsOver) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color));
+        if (IsOver) ui.ShowLastTime(RaceTime, timer.Elapsed, Extensions.hexToColor(ball.Owner.Color), isInResults: endsRace);
         else display.ShowLevelTime(RaceTime, timer.Elapsed);
     }
 }

@@ -158,6 +158,12 @@ public sealed class ResultTests : IDisposable
         // The medals don't cover the last player's time.
         var medals = SceneManager.Find<Medals>()!;
         Assert.True(((RectTransform)line.Transform).GetWorldRect().YMax < ((RectTransform)medals.Transform).GetWorldRect().YMin);
+
+        // It disappears, because the results show it, too.
+        var user = new User(run.Host);
+        user.Find("RACE TIME");
+        run.Host.Step(6);
+        Assert.False(user.Sees("RACE TIME"));
     }
 
     [Fact]
@@ -192,6 +198,8 @@ public sealed class ResultTests : IDisposable
         Finish(run, run.Ball);
         Assert.Single(ended);
         Assert.StartsWith("P1 N/A", Lines);
+        run.Host.Step(8);
+        Assert.True(new User(run.Host).Sees("RACE TIME"));
     }
 
     [Fact]

@@ -8,6 +8,15 @@ namespace Rollendra.Game.Race;
 /// <summary>Overlay of a race that all players share: clock, countdown, bonus time or personal best, and the results.</summary>
 public sealed class RaceUi : LevelUi, IView
 {
+    /// <summary>
+    /// Position of the last race time, relative to the middle of the screen: just below the results. Unless the interface is larger than
+    /// 80 %, this leaves room for toasts at the bottom.
+    /// </summary>
+    private const float LastTimeY = -422;
+
+    /// <summary>Seconds for which a race time stays visible if the results show it, too.</summary>
+    private const float LastTimeDuration = 5;
+
     private RaceText lastTime = null!;
     private AudioSource WinSound = null!;
     private AudioSource FailSound = null!;
@@ -16,7 +25,7 @@ public sealed class RaceUi : LevelUi, IView
 
     void IView.Build() => BuildAround(
         Results = View<RaceResults>(),
-        lastTime = View<RaceText>().At(Corner.Bottom, 0, 64, 600, RaceText.Height).Hidden(),
+        lastTime = View<RaceText>().At(Corner.Center, 0, LastTimeY, 600, RaceText.Height).Hidden(),
         WinSound = Sound("finish"),
         FailSound = Sound("fail"));
 
@@ -70,10 +79,12 @@ public sealed class RaceUi : LevelUi, IView
     }
 
     /// <summary>Shows the race time of the last player below the results, because the player's own display is hidden now.</summary>
-    public void ShowLastTime(string name, float time, Color player)
+    /// <param name="isInResults">Whether the results contain the time. It is hidden after a while then.</param>
+    public void ShowLastTime(string name, float time, Color player, bool isInResults)
     {
         lastTime.SceneObject.Active = true;
         lastTime.Show(name, time, player);
+        if (isInResults) After(Wait.Seconds(LastTimeDuration), () => lastTime.Hide(animate: true));
     }
 
     public void PlayVictorySound() => WinSound.Play();
