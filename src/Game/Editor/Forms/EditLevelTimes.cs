@@ -44,11 +44,13 @@ public sealed class EditLevelTimes : Form<LevelTimes?>, IView
                 FormLine("TIME LIMIT", time = View<InputBox>()),
                 Row(gap: 0, [.. medals.Select(MakeMedalName)]),
                 medalTimes = ListView.Choice()),
+
+            // The buttons to create and to delete times share a place. WhenClickedOnce keeps a double click from clicking both.
             createTimes = EditorButton(GoogleIcons.add).Named("Create Times").WithTooltip("Add times")
-                .WhenClicked(() => Value = LevelTimes.Default),
+                .WhenClickedOnce(() => Value = LevelTimes.Default),
             editTime = EditorButton(GoogleIcons.edit).Named("Edit Time").WithTooltip("Change the chosen medal time").WhenClicked(EditTime),
             deleteTimes = EditorButton(GoogleIcons.delete).Named("Delete Times")
-                .WithTooltip("Remove all times").WhenClicked(() => Value = null)));
+                .WithTooltip("Remove all times").WhenClickedOnce(() => Value = null)));
         medalTimes.CreateRow = () => ListViewItem.Segment(TimeAt).Stretching();
         time.SceneObject.AddComponent<InputBoxFloatFormatter>();
         time.AsFloat().OnValueChanged += limit => value!.Time = limit;

@@ -194,7 +194,7 @@ public sealed class LevelFormTests : EditorFormTest
     public void Medal_times_stay_distinct_and_sorted()
     {
         Press("Edit");
-        Press("Create Times");
+        User.DoubleClick(FindButton("Create Times")!); // The button for deleting them appears at the same place.
         var times = Find<EditLevelTimes>();
         Assert.Equal([40, 20, 10, 5, -1], times.Value!.MedalTimes);
         Assert.False(FindButton("Edit Time")!.Interactable);
@@ -206,7 +206,7 @@ public sealed class LevelFormTests : EditorFormTest
         Assert.Equal([40, 25, 20, 10, 5], times.Value.MedalTimes);
         Assert.True(User.Sees("25"));
 
-        Press("Delete Times");
+        User.DoubleClick(FindButton("Delete Times")!);
         User.Click("SAVE");
         Assert.Null(Level.LevelTimes);
 
