@@ -232,7 +232,7 @@ void main() {
     l.normal = normalize(l.local * mat3(toLocal));
     vec3 position = (toWorld * vec4(l.local, 1.0)).xyz;
     l.ray = normalize(mat3(toWorld) * localRay);
-    l.facing = max(-dot(l.ray, l.normal), 0.0);
+    l.facing = clamp(-dot(l.ray, l.normal), 0.0, 1.0);
     l.rim = 1.0 - l.facing;
     l.fresnel = pow(l.rim, 5.0);
     l.mirrored = reflect(l.ray, l.normal);
