@@ -17,6 +17,12 @@ public sealed class MeshRenderer : Renderer
     /// <summary>Set for objects that will leave their place and open a hole there. The stage then includes the walls of the hole.</summary>
     public bool LeavesHole;
 
+    /// <summary>
+    /// Set for objects that may appear during a race. Only boxes have bevels before they join the stage. The edges of other objects stay
+    /// sharp, so that they don't change when that happens, and so that no gap opens before the next piece of a growing track.
+    /// </summary>
+    public bool HasSharpEdges;
+
     /// <summary>This renderer's part of the stage. Null if the renderer is drawn separately.</summary>
     internal StagePart? StagePart;
 

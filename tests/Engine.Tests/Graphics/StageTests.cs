@@ -505,6 +505,22 @@ public sealed class StageTests
         Assert.All(pieces, piece => Assert.True(piece.HasBevel(top, left)));
     }
 
+    [Theory]
+    [InlineData(false, 0.43f)]
+    [InlineData(true, 0.5f)]
+    public void The_edges_of_objects_that_appear_during_a_race_stay_sharp(bool appears, float expectedRadiusOfTop)
+    {
+        using var scene = new DrawnScene();
+        var cylinder = Show(MeshShapes.Cylinder, Plain(0xFF0000));
+        cylinder.HasSharpEdges = appears;
+
+        var part = new StagePart(cylinder, MeshShapes.Cylinder, scene.Materials);
+        var geometry = StageWriter.Write([part], new SolidField(), TestContext.Current.CancellationToken);
+
+        var top = geometry.Vertices.Where(vertex => vertex.Normal.Y > 0.9f);
+        Assert.Equal(expectedRadiusOfTop, top.Max(vertex => vertex.Position.X), 0.02f);
+    }
+
     /// <summary>A slab leads down from the block's upper edge at the front, and a thin sheet leads up from the one at the back.</summary>
     [Fact]
     public void Edges_are_not_cut_where_a_slope_begins()

@@ -18,6 +18,7 @@ internal sealed class StagePart
     public readonly int Layer;
     public readonly bool ReceivesShadows;
     public readonly bool LeavesHole;
+    public readonly bool HasSharpEdges;
     public readonly ShadowCastingMode ShadowCasting;
     private readonly int meshVersion;
     private readonly int poseVersion;
@@ -34,6 +35,7 @@ internal sealed class StagePart
         Layer = renderer.SceneObject.Layer;
         ReceivesShadows = renderer.ReceiveShadows;
         LeavesHole = renderer.LeavesHole;
+        HasSharpEdges = renderer.HasSharpEdges;
         ShadowCasting = renderer.ShadowCasting;
         meshVersion = mesh.Version;
         poseVersion = renderer.Transform.Version;

@@ -206,7 +206,7 @@ internal sealed class StageWriter
     private List<EdgeCutter.Strip> BevelEdges(Vector3[] positions, bool isMirrored)
     {
         var count = part.Mesh.TriangleCount;
-        if (count > SolidMesh.MaxTriangles || !bevelBudget.Spend(count)) return [];
+        if (part.HasSharpEdges || count > SolidMesh.MaxTriangles || !bevelBudget.Spend(count)) return [];
         return new EdgeCutter(part.Mesh, positions, isMirrored, IsSolid).Strips;
 
         bool IsSolid(Vector3 position) => part.IsContinuedAt(position) || field.IsSolid(position, part);
