@@ -264,6 +264,26 @@ public sealed class StageTests
         Assert.True(shadow.g < ColorAt(seen, -5, 0).g - 0.08f, $"{shadow} is not darker than {ColorAt(seen, -5, 0)}.");
     }
 
+    [Theory]
+    [InlineData(0.8f, true)]
+    [InlineData(0.2f, false)]
+    public void An_object_casts_a_shadow_until_it_is_half_faded(float opacity, bool expectShadow)
+    {
+        using var scene = new DrawnScene(QualityLevel.Medium);
+        LookDown();
+        Light.MakeSun();
+        AddFloor();
+        var fading = new Material { Color = Color.White.WithAlpha(opacity) };
+        MakeTransparent(fading);
+        Show(MeshShapes.Cube, fading, new Vector3(0, 3, 0), 2);
+        LevelStage.Build();
+
+        var seen = scene.Draw();
+
+        var shadow = ColorAt(seen, 3 * shadowPerHeight.X + 0.4f, 3 * shadowPerHeight.Z + 0.4f);
+        Assert.Equal(expectShadow, shadow.g < ColorAt(seen, -5, 0).g - 0.08f);
+    }
+
     [Fact]
     public void A_low_sun_casts_long_shadows_of_moving_objects()
     {

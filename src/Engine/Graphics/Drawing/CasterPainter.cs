@@ -57,6 +57,7 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
 
     public Bounds BoundsOf(int caster) => casters[caster].Bounds;
 
+    /// <summary>Whether an object is too transparent to cast a shadow.</summary>
     public static bool IsSeeThrough(MeshRenderer renderer)
     {
         foreach (var material in renderer.DrawnMaterials)
@@ -64,11 +65,19 @@ internal sealed class CasterPainter(GL gl, MeshStore meshes, LooseMeshes loose) 
             if (material is null) continue;
 
             // Opaque materials have a destination factor of 0: nothing behind them shows through.
-            if (material.GetFloat("_DstBlend") != 0 || material.Shader is Material.SpeedStrip or Material.LightCurtain) return true;
+            var isTransparent = material.GetFloat("_DstBlend") != 0 && !IsHardlyFaded(material);
+            if (isTransparent || material.Shader is Material.SpeedStrip or Material.LightCurtain) return true;
         }
 
         return false;
     }
+
+    /// <summary>
+    /// Whether a transparent material belongs to an object that is fading, but less than half gone. Unlike glass and water, such objects
+    /// write depth. Those with a texture don't count, since it may be transparent itself.
+    /// </summary>
+    private static bool IsHardlyFaded(Material material) =>
+        material.Color.a > 0.5f && material.GetFloat("_ZWrite", 1) != 0 && material.MainTexture == null;
 
     /// <summary>Draws all objects found by <see cref="Collect"/> into the bound shadow map.</summary>
     public void Draw()

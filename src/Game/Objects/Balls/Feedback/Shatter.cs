@@ -34,7 +34,7 @@ public sealed class Shatter : Component
     {
         Transform.SetPositionAndRotation(ball.Transform.Position, ball.Transform.Rotation);
 
-        // Transparent objects cast no shadow, so the pieces stay opaque until they fade.
+        // Transparent objects with a texture cast no shadow, so the pieces stay opaque until they fade.
         var material = (ball.SharedMaterial ?? new Material()).Copy();
         var isOpaque = material.Color.a >= 1;
         material.SetupMaterialWithBlendMode(isOpaque ? MaterialExtensions.Mode.Opaque : MaterialExtensions.Mode.Fade);
