@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Objects;
 using Rollendra.Game.Race;
@@ -25,6 +26,7 @@ internal static class LiftTemplate
         var block = TemplateRegistry.Create("Static/Block", cabin.Transform).Transform;
         block.LocalPosition = new Vector3(-Width / 2, 0, Width / 2);
         block.LocalScale = new Vector3(Width, Thickness, Width);
+        MeshRenderer.MarkAsMoving(block);
         cabin.AddComponent<Platform>().Block = block;
         return root;
     }
