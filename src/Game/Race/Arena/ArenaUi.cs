@@ -10,9 +10,18 @@ public sealed class ArenaUi : LevelUi, IView
     /// <summary>Seconds until "GO" is shown.</summary>
     public const int Countdown = 3;
 
+    /// <summary>At this distance from the bottom of the screen, the ribbon covers the score cards and the players' names on them.</summary>
+    private const float RibbonBottom = 56;
+
     private ArenaScores arenaScores = null!;
 
-    void IView.Build() => BuildAround(arenaScores = View<ArenaScores>());
+    void IView.Build()
+    {
+        BuildAround(arenaScores = View<ArenaScores>());
+
+        // The score cards appear while the ribbon leaves. In front of them, it uncovers one after the other.
+        arenaScores.Add(Ribbon.AcrossBottom(RibbonBottom, NameRevealAnimation.Height));
+    }
 
     public void StartArena()
     {

@@ -10,10 +10,12 @@ public abstract class LevelUi : Component
     /// <summary>Remaining seconds at which a clock that counts down starts its warning.</summary>
     protected const float Warning = 10;
 
-    private NameRevealAnimation ribbon = null!;
     private CountDown CountDown = null!;
     private AudioSource CountdownAudio = null!;
     private bool countdownPaused;
+
+    /// <summary>Shows the level's name at the start.</summary>
+    protected NameRevealAnimation Ribbon { get; private set; } = null!;
 
     public LevelTimer Timer { get; private set; } = null!;
     public RaceUiResultsNavigation Navigation { get; private set; } = null!;
@@ -21,7 +23,7 @@ public abstract class LevelUi : Component
     /// <summary>Builds the common elements of the overlay together with those of the derived class.</summary>
     /// <param name="elements">The elements of the derived class. They are drawn over the clock and under the buttons.</param>
     protected void BuildAround(params Component[] elements) => this.OnLayer(UiLayer.Race).Holds(
-        ribbon = View<NameRevealAnimation>(),
+        Ribbon = View<NameRevealAnimation>(),
         Timer = View<LevelTimer>(),
         CountDown = View<CountDown>(),
         Area(elements).Fill(),
@@ -33,13 +35,13 @@ public abstract class LevelUi : Component
         // Invoked immediately if the level has already been loaded.
         if (GameManager.Instance is { } game) game.OnLevelLoadedAutoTrigger += level =>
         {
-            ribbon.colorize(level.UiColor);
+            Ribbon.colorize(level.UiColor);
             Timer.Color = level.UiColor;
             CountDown.colorize(level.UiColor);
         };
     }
 
-    public void ShowMessage(string message, int time) => ribbon.Show(message, time);
+    public void ShowMessage(string message, int time) => Ribbon.Show(message, time);
 
     /// <param name="limit">Ignored.</param>
     public void SetTimer(float time, int limit) => Timer.Time = time;

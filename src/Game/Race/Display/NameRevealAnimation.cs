@@ -8,13 +8,15 @@ namespace Rollendra.Game.Race;
 /// <summary>Shows a text, such as the level's name, on a ribbon that sweeps across the screen.</summary>
 public sealed class NameRevealAnimation : Component, IView
 {
+    public const float Height = 176;
+
     private const float SweepSeconds = 0.66f;
     private const float FadeSeconds = 0.22f;
 
     private RectTransform Background = null!;
     private Label Text = null!;
 
-    void IView.Build() => this.AcrossBottom(132, height: 176).Holds(
+    void IView.Build() => this.AcrossBottom(132, Height).Holds(
         Background = Box(Style.Ink1).With(strip => strip.Lip = 12).Fill().With(strip => strip.Rect.AnchorMin = Corner.BottomRight).Rect,
 
         // The text doesn't move with the ribbon. It stays in the middle of the screen.
