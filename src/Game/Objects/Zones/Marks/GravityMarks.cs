@@ -13,8 +13,11 @@ public sealed class GravityMarks : VolumeMarks
 {
     private const float Height = 1.2f;
 
-    /// <summary>How far the walls stand inside the zone. The zone often ends at a floor or a wall, which would show through.</summary>
-    private const float Inset = Lift;
+    /// <summary>
+    /// How far the walls stand inside the zone. The zone often ends at a floor or a wall, which would show through. If the floor ends
+    /// there, too, its rounded edge would leave a gap below the walls.
+    /// </summary>
+    private const float Inset = 0.08f;
 
     /// <summary>Groups with more children aren't searched for neighbours, because comparing all with each other would take long.</summary>
     private const int MaxGroupSize = 50;
