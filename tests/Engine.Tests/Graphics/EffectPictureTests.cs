@@ -108,6 +108,27 @@ public sealed class EffectPictureTests
     }
 
     [Fact]
+    public void A_trail_lies_flat_on_its_ground_even_if_its_object_is_scaled_to_nothing()
+    {
+        using var scene = new DrawnScene();
+        LookDown().Transform.SetPositionAndRotation(new Vector3(0, 10, -10), Quaternion.Euler(45, 0, 0));
+        var ground = Show(MeshShapes.Cube, Plain(0xFF0000), new Vector3(0, -2, 0), size: 4);
+        effects["a trail"]();
+        var trail = SceneManager.Find<TrailRenderer>()!;
+        trail.Transform.LocalScale = Vector3.Zero;
+        trail.Ground = ground.Transform;
+        trail.Lift = 0.03f;
+
+        var picture = scene.Draw(0.5f);
+
+        // The trail is one unit wide, but looks narrower from this angle.
+        var foreshortening = MathF.Sqrt(0.5f);
+        uint[] expected = [0xFF0000, 0x00FF00, 0x00FF00, 0xFF0000];
+        float[] across = [-0.7f, -0.35f, 0.35f, 0.7f];
+        foreach (var (z, color) in across.Zip(expected)) AssertNear(color, ColorAt(picture, 0, z * foreshortening));
+    }
+
+    [Fact]
     public void A_text_too_large_for_its_rectangle_is_not_cut_off()
     {
         LoggedErrors.Allow("Font [");

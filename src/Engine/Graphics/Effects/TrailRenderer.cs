@@ -24,8 +24,13 @@ public sealed class TrailRenderer : EffectRenderer
     public Color[] Stripes = [];
     public float Glow;
 
-    /// <summary>The object on which the trail lies, and with which it moves. If null, the trail stays where it is.</summary>
+    /// <summary>
+    /// The object on which the trail lies flat, and with which it moves. If null, the trail stays where it is and faces the camera.
+    /// </summary>
     public Transform? Ground;
+
+    /// <summary>How far the trail lies above its object, in the object's upward direction. Its scale doesn't matter.</summary>
+    public float Lift;
 
     /// <summary>The recent path, oldest point first. Positions are in the local space of <see cref="Ground"/>, if there is one.</summary>
     private readonly List<(Vector3 Position, double CreatedAt)> points = [];
@@ -45,12 +50,15 @@ public sealed class TrailRenderer : EffectRenderer
         while (expired < points.Count && Clock.Time - points[expired].CreatedAt > lifetime) expired++;
         points.RemoveRange(0, expired);
 
-        var here = Transform.Position;
+        var here = Tip;
         if (points.Count > 0 && Vector3.Distance(ToWorld(points[^1].Position), here) <= MinStep) return;
 
         // In the local space of the ground, the point moves along with it.
         points.Add((Ground?.InverseTransformPoint(here) ?? here, Clock.Time));
     }
+
+    /// <summary>The newest end of the trail.</summary>
+    private Vector3 Tip => Transform.Position + Transform.Up * Lift;
 
     private Vector3 ToWorld(Vector3 point) => Ground?.TransformPoint(point) ?? point;
 
@@ -80,9 +88,10 @@ public sealed class TrailRenderer : EffectRenderer
         for (var i = 1; i <= points.Count; i++)
         {
             var isLastSegment = i == points.Count;
-            var newer = isLastSegment ? Transform.Position : ToWorld(points[i].Position);
+            var newer = isLastSegment ? Tip : ToWorld(points[i].Position);
             var newerAge = isLastSegment ? 0 : AgeOf(i);
-            var side = Vector3.Cross(newer - older, older - (Vector3)batch.Eye).Normalized;
+            var normal = Ground?.Up ?? (Vector3)batch.Eye - older;
+            var side = Vector3.Cross(normal, newer - older).Normalized;
 
             // Skip segments without length, or seen exactly from their end.
             if (side.LengthSquared == 0) continue;

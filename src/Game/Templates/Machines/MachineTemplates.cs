@@ -78,8 +78,9 @@ internal static class MachineTemplates
     /// <summary>Adds the dark line that the saw leaves where it has cut.</summary>
     private static TrailRenderer AddCutTrail(Transform blade, Transform ground)
     {
-        var trail = AddChild("Kerf", blade, Vector3.Up * 0.08f).SceneObject.AddComponent<TrailRenderer>();
+        var trail = AddChild("Kerf", blade).SceneObject.AddComponent<TrailRenderer>();
         trail.Ground = ground;
+        trail.Lift = FloorMark.Lift + 0.01f;
         trail.Time = float.PositiveInfinity;
         trail.StartWidth = trail.EndWidth = 0.2f;
         trail.StartColor = trail.EndColor = TemplateMaterials.Iron.Color;

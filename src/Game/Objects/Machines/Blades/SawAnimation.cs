@@ -9,6 +9,12 @@ public sealed class SawAnimation : Component
 {
     private const float TurnsASecond = 2.3f;
 
+    /// <summary>
+    /// The dark cut stays visible for this long after the end, and then fades for as long. By then, the piece has fallen far enough to show
+    /// the gap around it.
+    /// </summary>
+    private const float CutStaySeconds = 0.25f;
+
     /// <summary>The part that moves up and down in the cut.</summary>
     public Transform sawBlade = null!;
     public Transform disc = null!;
@@ -91,6 +97,9 @@ public sealed class SawAnimation : Component
         cycleTime = Beat.ValidSeconds(frequency > 0 ? 2 / frequency : float.MaxValue);
         cycle = new Beat(cycleTime);
         cutTrail.Enabled = true;
+
+        // In a copy of a saw that has finished, the cut may have faded.
+        cutTrail.StartColor = cutTrail.StartColor.WithAlpha(1);
         growing = Transform.DOScale(targetScale!.Value, 2).Eased(Ease.OutElastic).OwnedBy(this);
     }
 
@@ -136,9 +145,10 @@ public sealed class SawAnimation : Component
     {
         ended = true;
         chips.Emission = false;
-        cutTrail.Enabled = false;
         growing?.Kill();
         Transform.DOScale(Vector3.Zero, 0.4f).Eased(Ease.InBack).OwnedBy(this);
+        Tween.To(() => cutTrail.StartColor.a, alpha => cutTrail.StartColor = cutTrail.StartColor.WithAlpha(alpha), 0, CutStaySeconds)
+            .Delayed(CutStaySeconds).OwnedBy(this).OnComplete(() => cutTrail.Enabled = false);
         OnDone?.Invoke();
     }
 }
