@@ -9,11 +9,15 @@ public static class Atmosphere
     private static readonly Color defaultAmbientLight = Color.Rgb(0x9FB6DC);
     private static Color levelBackground = defaultBackground;
 
+    /// <summary>A single player's camera is 19 units away from the marble, so fog begins 20 units beyond it.</summary>
+    private const float DefaultFogStart = 39;
+    private const float DefaultFogEnd = 69;
+
     public static bool Fog { get; set; } = true;
 
     /// <summary>The distance from the camera at which fog begins. From <see cref="FogEnd"/> on, it hides everything.</summary>
-    public static float FogStart { get; set; } = 20;
-    public static float FogEnd { get; set; } = 50;
+    public static float FogStart { get; set; } = DefaultFogStart;
+    public static float FogEnd { get; set; } = DefaultFogEnd;
     public static Color FogColor { get => CustomFogColor ?? levelBackground; set => CustomFogColor = value; }
 
     /// <summary>The colour set through <see cref="FogColor"/>. If null, distant objects fade into the background.</summary>
@@ -55,8 +59,8 @@ public static class Atmosphere
     internal static void Reset()
     {
         Fog = true;
-        FogStart = 20;
-        FogEnd = 50;
+        FogStart = DefaultFogStart;
+        FogEnd = DefaultFogEnd;
         levelBackground = defaultBackground;
         CustomFogColor = null;
         AmbientLight = defaultAmbientLight;
