@@ -649,6 +649,31 @@ public sealed class StageTests
             for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).g < 0.05f, $"The background shows at {x}, {y}.");
     }
 
+    /// <summary>The camera sees the far corner of a block. Its sides are black, and its top has the colour of the background.</summary>
+    [Fact]
+    public void The_sides_of_a_block_do_not_show_beyond_its_textured_top()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.OrthographicSize = 0.3f;
+        camera.ShowsBackgroundSheet = false;
+        camera.BackgroundColor = Color.Rgb(0xFF0000);
+        camera.Transform.Position = new Vector3(9, 14, -9);
+        camera.Transform.LookAt(new Vector3(-0.5f, 0.5f, 0.5f));
+        var texture = new Texture2D(1, 1);
+        texture.SetPixel(0, 0, Color.White);
+        texture.Apply();
+        var top = Plain(0xFF0000);
+        top.MainTexture = texture;
+        Show(MeshShapes.Cube, top).SharedMaterials = [top, Plain(0x000000)];
+        LevelStage.Build();
+
+        var seen = scene.Draw();
+
+        for (var y = 0; y < seen.Height; y++)
+            for (var x = 0; x < seen.Width; x++) Assert.True(seen.GetPixel(x, y).r > 0.9f, $"A side shows at {x}, {y}.");
+    }
+
     /// <summary>Two tiles fit on each side of the larger cube.</summary>
     [Theory]
     [InlineData(2, false)]

@@ -54,8 +54,8 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     private int VertexOf(int corner, int normalAxis) => firstVertex + corner * 3 + normalAxis;
 
     /// <summary>
-    /// Fills <see cref="topBevelVertices"/>. If the top face is plain, the bevels around it get its material. Vertices store the material,
-    /// so these bevels can't share vertices with the side faces.
+    /// Fills <see cref="topBevelVertices"/>. If the top face is plain, the bevels around it get its material; otherwise only those at sides
+    /// that face away do. Vertices store the material, so these bevels can't share vertices with the side faces.
     /// </summary>
     private void AddTopBevelVertices(AlignedBox box)
     {
@@ -65,15 +65,16 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
             {
                 if (BoxPiece.FaceAt(corner, VerticalAxis) != TopFace) continue;
                 var sideVertex = VertexOf(corner, axis);
-                topBevelVertices[corner, axis] = hasPlainTop ? vertices.Count : sideVertex;
-                if (!hasPlainTop) continue;
+                var sideFace = BoxPiece.FaceAt(corner, axis);
+                var hasTopMaterial = hasPlainTop || TypicallyFacesAway(sideFace);
+                topBevelVertices[corner, axis] = hasTopMaterial ? vertices.Count : sideVertex;
+                if (!hasTopMaterial) continue;
 
-                AddVertex(box, vertices[sideVertex].Position, normalFace: BoxPiece.FaceAt(corner, axis), materialFace: TopFace);
+                AddVertex(box, vertices[sideVertex].Position, normalFace: sideFace, materialFace: TopFace);
 
                 // On sides that usually face away from the camera, the bevel would show as dark pixels. So its normal leans upwards, and it
                 // gets the texture coordinates of the top face's border, because a seam may run along the edge itself.
-                var typicallyFacesAway = StageWriter.TypicalViewDirection[axis] * BoxPiece.Outwards(corner, axis) > 0;
-                if (!typicallyFacesAway) continue;
+                if (!TypicallyFacesAway(sideFace)) continue;
                 var normal = Vector3.Normalize(vertices[^1].Normal + Vector3.UnitY);
                 vertices[^1] = vertices[^1] with { Normal = normal, Uv = vertices[VertexOf(corner, VerticalAxis)].Uv };
             }
@@ -92,7 +93,7 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
                     var faceA = axisA * 2 + sideA;
                     var faceB = axisB * 2 + sideB;
                     if (!piece.HasBevel(faceA, faceB)) continue;
-                    if (ChooseLook(box.Looks[faceA], box.Looks[faceB]) is not { } look) continue;
+                    if (ChooseBevelLook(box, faceA, faceB) is not { } look) continue;
 
                     // The corners between which the edge runs. Their numbers have one bit for each axis.
                     var start = sideA << axisA | sideB << axisB;
@@ -112,10 +113,10 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     {
         for (var corner = 0; corner < 8; corner++)
         {
-            var lookX = box.Looks[BoxPiece.FaceAt(corner, 0)];
-            var lookY = box.Looks[BoxPiece.FaceAt(corner, 1)];
-            var lookZ = box.Looks[BoxPiece.FaceAt(corner, 2)];
-            if (ChooseLook(ChooseLook(lookX, lookY), lookZ) is not { } look) continue;
+            var (faceX, faceY, faceZ) = (BoxPiece.FaceAt(corner, 0), BoxPiece.FaceAt(corner, 1), BoxPiece.FaceAt(corner, 2));
+            var lookX = ChooseBevelLook(box, faceX, faceY);
+            var lookZ = ChooseBevelLook(box, faceZ, faceY);
+            if (ChooseLook(lookX, lookZ) is not { } look) continue;
             var vertexX = BevelVertex(corner, 0, isAtTop: true);
             var vertexY = BevelVertex(corner, 1, isAtTop: true);
             var vertexZ = BevelVertex(corner, 2, isAtTop: true);
@@ -160,6 +161,23 @@ internal sealed class BlockWriter(StageWriter stage, SolidField field)
     {
         var isBelowTopBevel = isAtTop && normalAxis != VerticalAxis && BoxPiece.FaceAt(corner, VerticalAxis) == TopFace;
         return isBelowTopBevel ? topBevelVertices[corner, normalAxis] : VertexOf(corner, normalAxis);
+    }
+
+    /// <summary>Whether this side usually can't be seen. Of the bevel above it, single pixels remain visible.</summary>
+    private static bool TypicallyFacesAway(int sideFace)
+    {
+        var outwards = (sideFace & 1) == 1 ? 1 : -1;
+        return StageWriter.TypicalViewDirection[sideFace / 2] * outwards > 0;
+    }
+
+    /// <summary>Chooses the material for the bevel between two faces. Null if one of them is missing.</summary>
+    private static MaterialLook? ChooseBevelLook(AlignedBox box, int faceA, int faceB)
+    {
+        var (lookA, lookB) = (box.Looks[faceA], box.Looks[faceB]);
+        if (lookA == null || lookB == null) return null;
+        if (faceA == TopFace && TypicallyFacesAway(faceB)) return lookA;
+        if (faceB == TopFace && TypicallyFacesAway(faceA)) return lookB;
+        return ChooseLook(lookA, lookB);
     }
 
     /// <summary>Chooses the material for a bevel between two faces, a plain one if possible. Null if one of the faces is missing.</summary>
