@@ -78,9 +78,10 @@ public static class EffectTemplates
         snow.FadeDistance = 5;
     });
 
-    /// <summary>Thin white streaks that show a stream of air.</summary>
+    /// <summary>Thin streaks that show a stream of air. Their blue stands out from both pale and dark floors.</summary>
     public static Wind Wind(Transform parent)
     {
+        var blue = Color.Rgb(0x1668B8);
         var streaks = Make("Wind", wind =>
         {
             wind.Shape = ParticleShape.Spark;
@@ -88,8 +89,8 @@ public static class EffectTemplates
             wind.RandomVariation = 0.25f;
             wind.StartSize = 0.1f;
             wind.EndSize = 0.5f;
-            wind.StartColor = Color.White.WithAlpha(0.75f);
-            wind.EndColor = Color.White.WithAlpha(0);
+            wind.StartColor = blue.WithAlpha(0.9f);
+            wind.EndColor = blue.WithAlpha(0);
         });
         streaks.Transform.SetParent(parent, keepWorld: false);
         return streaks.SceneObject.AddComponent<Wind>();

@@ -67,7 +67,8 @@ public static class TemplateMaterials
 
     private static Material MakeGlass()
     {
-        var glass = Make("Glass", 0xECF4FA);
+        // Clear glass would be invisible above a pale floor.
+        var glass = Make("Glass", 0x6FA3BD);
         glass.Color = glass.Color with { a = 0.3f };
         glass.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Transparent);
         return glass;

@@ -15,7 +15,10 @@ public sealed class Wind : Component
     /// <summary>The most streaks per second, so that large streams don't hide the track.</summary>
     private const float MaxRate = 40, MaxRateInBox = 80;
 
-    /// <summary>Shows a stream of air as white streaks.</summary>
+    /// <summary>Streaks per second and cubic unit.</summary>
+    private const float RateInBox = 2;
+
+    /// <summary>Shows a stream of air as streaks.</summary>
     /// <param name="start">Where the stream begins, in the parent's space.</param>
     /// <param name="force">The stream's direction and strength. It has to point along an axis of the parent's space.</param>
     /// <param name="length">The stream's length in the parent's space. In a stretched parent, the streaks fly farther, not faster.</param>
@@ -37,7 +40,7 @@ public sealed class Wind : Component
         streaks.StartShape = EmissionShape.Box;
         streaks.StartExtents = size * 0.5f;
         streaks.Lifetime = 0.5f;
-        streaks.Rate = Math.Clamp(size.x * size.y * size.z, MinRate, MaxRateInBox);
+        streaks.Rate = Math.Clamp(size.x * size.y * size.z * RateInBox, MinRate, MaxRateInBox);
     }
 
     /// <summary>Puts the streaks in their place, and gives them the direction and speed of the wind.</summary>
