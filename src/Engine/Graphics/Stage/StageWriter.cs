@@ -143,12 +143,14 @@ internal sealed class StageWriter
         var bevels = BevelEdges(positions, pose.IsMirrored);
         var uv = TexturePinning.Adjust(part.Mesh, oldPositions, positions);
         for (var subMesh = 0; subMesh < part.Mesh.SubMeshCount && subMesh < part.Looks.Length; subMesh++)
-            AddSubMesh(subMesh, positions, normals, uv, pose, bevels);
+            AddSubMesh(subMesh, oldPositions, positions, normals, uv, pose, bevels);
     }
 
     /// <summary>Adds the triangles of a submesh, and the bevels that have its material.</summary>
+    /// <param name="unbevelledPositions">In world space, as <paramref name="worldPositions"/>.</param>
     private void AddSubMesh(
         int subMesh,
+        Vector3[] unbevelledPositions,
         Vector3[] worldPositions,
         Maths.Vector3[] localNormals,
         Maths.Vector2[] uv,
@@ -165,17 +167,24 @@ internal sealed class StageWriter
             var b = triangles[first + 1];
             var c = triangles[first + 2];
             if (IsHidden(worldPositions[a], worldPositions[b], worldPositions[c], pose.IsMirrored)) continue;
+
+            // A bevel can turn a very narrow triangle over, which then shows from behind.
+            if (Vector3.Dot(NormalIn(unbevelledPositions), NormalIn(worldPositions)) < 0) continue;
             AddTriangle(look, CopyVertex(a), CopyVertex(b), CopyVertex(c), pose.IsMirrored);
+
+            Vector3 NormalIn(Vector3[] positions) => Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
         }
 
         // A and B lie on this submesh's face, C opposite B and D opposite A on the other face. All four get the texture coordinates of this
-        // face, so that the texture of the other one doesn't run into the bevel.
+        // face, so that the texture of the other one doesn't run into the bevel. At corners, C and D are the same, and only A is certain to
+        // lie on this face.
         foreach (var bevel in bevels)
         {
             if (bevel.SubMesh != subMesh) continue;
             var a = AddBevelVertex(bevel.A, opposite: bevel.D, uvSource: bevel.A);
-            var b = AddBevelVertex(bevel.B, opposite: bevel.C, uvSource: bevel.B);
-            var c = AddBevelVertex(bevel.C, opposite: bevel.B, uvSource: bevel.B);
+            var uvSourceOfEnd = bevel.C == bevel.D ? bevel.A : bevel.B;
+            var b = AddBevelVertex(bevel.B, opposite: bevel.C, uvSource: uvSourceOfEnd);
+            var c = AddBevelVertex(bevel.C, opposite: bevel.B, uvSource: uvSourceOfEnd);
             var d = AddBevelVertex(bevel.D, opposite: bevel.A, uvSource: bevel.A);
             AddQuad(look, a, b, c, d);
         }
