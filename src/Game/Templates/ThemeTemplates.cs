@@ -9,11 +9,13 @@ internal static class ThemeTemplates
     public const string StormNight = "Themes/StormNight";
 
     private const string Lamp = "Themes/Lamp";
+    private const string Moon = "Themes/Moon";
 
     public static void Register()
     {
         TemplateRegistry.Register(StormNight, MakeStormNight);
         TemplateRegistry.Register(Lamp, MakeLamp);
+        TemplateRegistry.Register(Moon, MakeMoon);
     }
 
     private static SceneObject MakeStormNight()
@@ -21,9 +23,11 @@ internal static class ThemeTemplates
         var root = new SceneObject("StormNight");
         var storm = root.AddComponent<StormNight>();
         storm.lightPrefab = Lamp;
+        storm.moonPrefab = Moon;
+        storm.reflectedColor = Color.Rgb(0x2A3658);
         storm.spookySound = Sounds.Find("storm-night");
         storm.thunder = Sounds.Find("thunder");
-        storm.lightningColor = Color.Rgb(0xC9D6FF);
+        storm.lightningColor = Color.Rgb(0x6E7690);
         return root;
     }
 
@@ -38,5 +42,16 @@ internal static class ThemeTemplates
         lamp.SpotAngle = 72;
         lamp.Transform.Rotation = Quaternion.Euler(90, 0, 0);
         return lamp.SceneObject;
+    }
+
+    private static SceneObject MakeMoon()
+    {
+        // The baked shadows are enough: sharper ones would hardly show in light this dim.
+        var moon = Light.MakeSun();
+        moon.SceneObject.Name = "Moon";
+        moon.Shadows = LightShadows.None;
+        moon.Color = Color.Rgb(0xA8BEFF);
+        moon.Intensity = 0.09f;
+        return moon.SceneObject;
     }
 }

@@ -14,7 +14,14 @@ public sealed class StormNight : Theme
     private const float DefaultGloss = 0.5f;
     private const float MinInterval = 0.1f, FlashTime = 0.8f;
 
+    /// <summary>Template of the lamp that hangs over each ball.</summary>
     public string lightPrefab = "";
+
+    /// <summary>Template of the dim light that shows the track outside the lamps.</summary>
+    public string moonPrefab = "";
+
+    /// <summary>Colour of the light that the sheet below the level reflects.</summary>
+    public Color reflectedColor = Color.Black;
     public AudioClip? spookySound;
     public AudioClip? thunder;
     public Color lightningColor = Color.White;
@@ -36,7 +43,7 @@ public sealed class StormNight : Theme
     public override string Id => "stormnight";
     public override AudioClip? ThemeSong => spookySound;
 
-    /// <summary>Switches off the sun and everything else that would brighten the level.</summary>
+    /// <summary>Replaces the sun by the moon, and switches off everything else that would brighten the level.</summary>
     protected override void Awake()
     {
         startTime = Clock.Time;
@@ -44,6 +51,10 @@ public sealed class StormNight : Theme
             sun.Enabled = false;
         Atmosphere.AmbientLight = Color.Black;
         Atmosphere.Fog = false;
+
+        // The track's sides are lit in the colour of the fog, even without any fog.
+        Atmosphere.FogColor = reflectedColor;
+        if (moonPrefab != "") TemplateRegistry.Create(moonPrefab, Transform);
         CameraManager.Instance?.SetCameraBackgrounds(Color.Black);
         DullBlocks();
         game = GameManager.Instance;
