@@ -63,6 +63,27 @@ public sealed class SkinTests : IDisposable
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_metal_marble_makes_sparks_along_a_wall_but_not_if_the_wall_is_its_floor(bool fallsTowardsWall)
+    {
+        BallRun.AddFloor(new Vector3(BallRun.Radius + 0.5f, 0, 0), new Vector3(1, 20, 200));
+        var entity = run.Ball.GetComponent<GameEntity>()!;
+        entity.Owner = Player.Defaults[1];
+        var skin = TemplateRegistry.Create("Entities/Actor/Skins/default").GetComponent<Skin>()!;
+        skin.Attach(entity);
+        var sparks = skin.GetComponentsInChildren<ParticleSystem>().Single(particles => particles.Name == "Sparks");
+
+        // The marble must not touch the real floor, which would be a wall if gravity pulls sideways.
+        if (fallsTowardsWall) run.Ball.GetComponent<Gravity>()!.Restore(Vector3.Right);
+        run.Body.Position += Vector3.Up * (fallsTowardsWall ? 3 : 0);
+        run.Ball.Direction = Vector3.Right;
+        run.Body.Velocity = Vector3.Forward * 10;
+        run.Host.Step(0.2f);
+        Assert.Equal(!fallsTowardsWall, sparks.Particles.Length > 0);
+    }
+
+    [Theory]
     [MemberData(nameof(All))]
     public void All_parts_of_a_skin_are_drawn_as_moving_objects(string path)
     {
