@@ -43,6 +43,21 @@ public sealed class HitTests : IDisposable
     }
 
     [Fact]
+    public void A_broken_ball_returns_without_its_stains()
+    {
+        entity.ApplyEffect("slime");
+        run.Host.Step(0.1f);
+        Assert.Single(StainsOnBall());
+        ball.ShatterBall(Vector3.Up);
+        run.Host.Step(0.5f);
+        entity.Revive();
+        run.Host.Step(0.1f);
+        Assert.Empty(StainsOnBall());
+
+        IEnumerable<MeshRenderer> StainsOnBall() => ball.GetComponentsInChildren<MeshRenderer>().Where(part => part.Name == "Stain");
+    }
+
+    [Fact]
     public void A_ball_on_a_bouncy_floor_does_not_rise_higher_than_it_fell()
     {
         BallRun.AddFloor(new Vector3(0, 0.5f, 0), new Vector3(4, 1, 4)).Surface = new Surface { Bounce = 0.5f };

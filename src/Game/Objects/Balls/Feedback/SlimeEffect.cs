@@ -13,6 +13,8 @@ public sealed class SlimeEffect : Effect
     public AudioClip? slimeTouch;
     public float stainDuration = 4;
 
+    private readonly List<SceneObject> stains = [];
+
     public override void OnAttached(GameEntity entity)
     {
         if (slimeTouch != null) Utils.PlayEffect(slimeTouch!, entity.Transform.Position);
@@ -26,6 +28,7 @@ public sealed class SlimeEffect : Effect
         stain.Transform.LocalScale = Vector3.One * (StainScale * (entity.Skin?.bodyRadius ?? 1));
         stain.GetComponent<MeshRenderer>()!.Materials.DOFade(0, stainDuration).Eased(Ease.InQuad).OwnedBy(stain);
         DestroyLater(stain, stainDuration);
+        stains.Add(stain);
     }
 
     private static Quaternion RandomRotation()
@@ -44,6 +47,10 @@ public sealed class SlimeEffect : Effect
         return radius * MathF.Cos(MathF.Tau * Random.Shared.NextSingle());
     }
 
-    /// <summary>Destroys the effect. The stains stay on the ball until they have faded out.</summary>
-    public override void OnDetached(GameEntity entity) => DestroyLater(SceneObject);
+    /// <summary>Destroys the effect. The stains stay on the ball until they have faded out, or until the ball is revived.</summary>
+    public override void OnDetached(GameEntity entity)
+    {
+        entity.QueueRevived(() => stains.ForEach(stain => DestroyLater(stain)));
+        DestroyLater(SceneObject);
+    }
 }
