@@ -41,6 +41,22 @@ public sealed class SceneryTests : IDisposable
     }
 
     [Fact]
+    public void A_marble_stirs_up_dust_only_outside_the_water()
+    {
+        const float waterStart = 6, waterEnd = 14;
+        using var run = Open("Water");
+        var trail = SceneManager.FindAll<ParticleSystem>().Single(particles => particles.Name == "Dust Trail");
+        Pilot.Take(run.Ball, [new Vector2(0, 1), new Vector2(0, 22)]).TopSpeed = 4;
+        Assert.Equal((true, false, true), (HasDustAt(waterStart - 1), HasDustAt((waterStart + waterEnd) / 2), HasDustAt(waterEnd + 2)));
+
+        bool HasDustAt(float z)
+        {
+            Assert.True(run.Host.StepUntil(() => run.Ball.Transform.Position.z > z, 10));
+            return trail.Emission;
+        }
+    }
+
+    [Fact]
     public void A_tint_colours_only_its_own_block()
     {
         using var level = new TestLevel().WithBlocks(

@@ -26,6 +26,8 @@ public sealed class WaterRippleSurface : Component
         if (Splash is not null) Utils.PlayEffect(Splash, onSurface);
     }
 
+    protected override void OnTriggerStay(Collider other) => other.GetComponent<BallDust>()?.StayInWater();
+
     private static float KeepInside(float offset, float width)
     {
         var limit = MathF.Max(MathF.Abs(width) / 2 - Margin, 0);
