@@ -8,6 +8,13 @@ namespace Rollendra.Game.Objects;
 public sealed class Shatter : Component
 {
     private const float RestTime = 1, FadeTime = 1;
+
+    /// <summary>After this part of <see cref="FadeTime"/>, the pieces are half transparent.</summary>
+    private const float HalfFadeTime = 0.2f;
+
+    /// <summary>Opacity of the pieces of a clear ball.</summary>
+    private const float ClearOpacity = 0.55f;
+
     private const float Loudness = 0.7f;
 
     public float explosionModifier = 1;
@@ -36,6 +43,7 @@ public sealed class Shatter : Component
 
         // Transparent objects with a texture cast no shadow, so the pieces stay opaque until they fade.
         var material = (ball.SharedMaterial ?? new Material()).Copy();
+        if (ball is MarbleRenderer { Look: MarbleLook.Ghost }) material.SetAlpha(ClearOpacity);
         var isOpaque = material.Color.a >= 1;
         material.SetupMaterialWithBlendMode(isOpaque ? MaterialExtensions.Mode.Opaque : MaterialExtensions.Mode.Fade);
         foreach (var shard in GetComponentsInChildren<Rigidbody>())
@@ -54,6 +62,9 @@ public sealed class Shatter : Component
         fading.DOFade(0, FadeTime).Delayed(RestTime).Eased(Ease.OutCubic).OwnedBy(this)
             .OnStart(() => material.SetupMaterialWithBlendMode(MaterialExtensions.Mode.Fade))
             .OnComplete(() => DestroyLater(SceneObject));
+
+        // Faint pieces must not hide the transparent things behind them, such as the curtain of a checkpoint.
+        this.RunDelayed(RestTime + HalfFadeTime, () => material.SetFloat("_ZWrite", 0));
         if (breakSound != null) Utils.PlayEffect(breakSound!, Transform.Position, Loudness);
     }
 
