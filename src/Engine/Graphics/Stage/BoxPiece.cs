@@ -117,14 +117,14 @@ internal readonly record struct BoxPiece(
         var isCovered = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
         var isSplitFace = IsSplitFace(corner, normalAxis);
 
-        // Where two horizontal faces meet below a block, they must overlap too. Otherwise, the gap between them would reach out from under
-        // the block. Vertical faces mustn't: they would rise above the floor beside it.
+        // Below a block, two faces must overlap if they are horizontal or belong to the same box. Otherwise, the gap between them would reach
+        // out from under the block. Vertical faces of different boxes mustn't: they would rise above the floor beside them.
         var isHorizontal = normalAxis == VerticalAxis;
         return (
-            ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0), hasBevelA),
-            ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1), hasBevelB));
+            ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0), hasBevelA, IsSplitFace(corner, axisA)),
+            ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1), hasBevelB, IsSplitFace(corner, axisB)));
 
-        Shift ShiftTowards(Neighbour neighbour, bool hasBevel)
+        Shift ShiftTowards(Neighbour neighbour, bool hasBevel, bool isSplit)
         {
             if (hasBevel) return Shift.Bevel;
             if (wouldStickOut)
@@ -135,7 +135,7 @@ internal readonly record struct BoxPiece(
                 return isSplitFace ? Shift.TuckUnder : Shift.Overlap;
             }
 
-            if (isCovered && !(isHorizontal && neighbour == Neighbour.Higher)) return Shift.TuckUnder;
+            if (isCovered && !(neighbour == Neighbour.Higher && (isHorizontal || isSplit))) return Shift.TuckUnder;
             return neighbour == Neighbour.None ? Shift.None : Shift.Overlap;
         }
     }
