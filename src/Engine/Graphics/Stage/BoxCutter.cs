@@ -19,6 +19,9 @@ internal sealed class BoxCutter(SolidField field)
 
     /// <summary>The largest error of the height at which a slope ends.</summary>
     private const float SlopePrecision = 0.005f;
+
+    /// <summary>Narrower boxes, such as rims, aren't split all along their length for the sake of the short edges at their ends.</summary>
+    private const float MinWidth = 1;
     private const int VerticalAxis = 1;
     private const int MaxPieces = 200;
 
@@ -137,12 +140,12 @@ internal sealed class BoxCutter(SolidField field)
     }
 
     /// <summary>
-    /// Does the same as <see cref="FindBevelChange"/> for vertical edges beside a slope, which ends there at another height than its
-    /// bounds.
+    /// Does the same as <see cref="FindBevelChange"/> for edges beside a slope or a disc, which ends there at another place than its bounds.
     /// </summary>
     private (float Position, int BevelsBefore, int BevelsAfter)? FindEndOfSlope(in BoxPiece piece, int axis)
     {
-        if (axis != VerticalAxis || !neighbours.Exists(static neighbour => neighbour.Mesh != null)) return null;
+        if (!neighbours.Exists(static neighbour => neighbour.Mesh != null)) return null;
+        if (axis != VerticalAxis && piece.Max[axis] - piece.Min[axis] < MinWidth) return null;
         var (below, above) = TestedRange(piece, axis);
         var bevelsBelow = FindBevelsAt(piece, axis, below);
         var bevelsAbove = FindBevelsAt(piece, axis, above);
