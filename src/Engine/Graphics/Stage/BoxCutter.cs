@@ -140,7 +140,8 @@ internal sealed class BoxCutter(SolidField field)
     }
 
     /// <summary>
-    /// Does the same as <see cref="FindBevelChange"/> for edges beside a slope or a disc, which ends there at another place than its bounds.
+    /// Does the same as <see cref="FindBevelChange"/> for edges beside a slope or a disc, which ends there at another place than its
+    /// bounds.
     /// </summary>
     private (float Position, int BevelsBefore, int BevelsAfter)? FindEndOfSlope(in BoxPiece piece, int axis)
     {

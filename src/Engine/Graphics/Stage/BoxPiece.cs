@@ -117,25 +117,29 @@ internal readonly record struct BoxPiece(
         var isCovered = NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
         var isSplitFace = IsSplitFace(corner, normalAxis);
 
-        // Below a block, two faces must overlap if they are horizontal or belong to the same box. Otherwise, the gap between them would reach
-        // out from under the block. Vertical faces of different boxes mustn't: they would rise above the floor beside them.
+        // Below a block, two faces must overlap if they are horizontal or belong to the same box. Otherwise, the gap between them would
+        // reach out from under the block. Vertical faces of different boxes mustn't: they would rise above the floor beside them.
         var isHorizontal = normalAxis == VerticalAxis;
+        var otherCorner = corner ^ 1 << (axisA == VerticalAxis ? axisB : axisA);
+        var isSideCovered = isCovered && NeighbourAt(otherCorner, normalAxis, beyondA: 0, beyondB: 0) == Neighbour.Higher;
         return (
             ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 1, beyondB: 0), hasBevelA, IsSplitFace(corner, axisA)),
             ShiftTowards(NeighbourAt(corner, normalAxis, beyondA: 0, beyondB: 1), hasBevelB, IsSplitFace(corner, axisB)));
 
-        Shift ShiftTowards(Neighbour neighbour, bool hasBevel, bool isSplit)
+        Shift ShiftTowards(Neighbour neighbour, bool hasBevel, bool endsAtSplit)
         {
             if (hasBevel) return Shift.Bevel;
             if (wouldStickOut)
             {
                 // Moving away from a flush neighbour would open a gap. But a face between two pieces of the same box mustn't overlap the
                 // neighbour: single pixels of it would show in the colour of the box's sides.
-                if (neighbour != Neighbour.Flush) return Shift.Bevel;
-                return isSplitFace ? Shift.TuckUnder : Shift.Overlap;
+                if (neighbour == Neighbour.Flush) return isSplitFace ? Shift.TuckUnder : Shift.Overlap;
+
+                // A sloping rim may cover a vertical face only partly. A narrower face would then leave a hole.
+                if (isHorizontal || isSplitFace || isSideCovered) return Shift.Bevel;
             }
 
-            if (isCovered && !(neighbour == Neighbour.Higher && (isHorizontal || isSplit))) return Shift.TuckUnder;
+            if (isCovered && !(neighbour == Neighbour.Higher && (isHorizontal || endsAtSplit))) return Shift.TuckUnder;
             return neighbour == Neighbour.None ? Shift.None : Shift.Overlap;
         }
     }
