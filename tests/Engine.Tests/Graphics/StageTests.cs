@@ -12,6 +12,9 @@ public sealed class StageTests
 {
     private const int HiddenLayer = 11;
 
+    /// <summary>Walls are up to this much darker than their colour.</summary>
+    private const float WallShade = 0.15f;
+
     private static readonly Dictionary<string, Action<MeshRenderer>> changes = new()
     {
         ["moved away"] = block => block.Transform.Position += new Vector3(0, 0, 50),
@@ -96,6 +99,58 @@ public sealed class StageTests
         var seen = ColorAt(scene.Draw(), betweenOuterCorners.x * zoom, betweenOuterCorners.z * zoom);
 
         AssertNear(isClosed ? 0xFF0000u : 0x00FF00u, seen);
+    }
+
+    [Fact]
+    public void No_gap_shows_between_the_pieces_of_a_wall()
+    {
+        using var scene = new DrawnScene();
+        ShowBox(new Vector3(-1, 0, 0), new Vector3(0, 4, 5));
+
+        // Blocks continue the wall at two heights, so it is split there. The other end of the wall is covered.
+        ShowBox(new Vector3(-1, 0, -1), new Vector3(0, 1, 0));
+        ShowBox(new Vector3(-1, 2, -1), new Vector3(0, 3, 0));
+        ShowBox(new Vector3(0, 0, 4), new Vector3(1, 4, 5));
+        LevelStage.Build();
+
+        LookClosely(at: new Vector3(0, 2, 3.95f));
+        AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0), WallShade);
+    }
+
+    [Fact]
+    public void No_hole_shows_above_a_slope_that_covers_most_of_a_wall()
+    {
+        using var scene = new DrawnScene();
+        ShowBox(new Vector3(-2, 0, 0), new Vector3(0, 1, 0.5f));
+
+        // The upper edge of the slope rises to the top of the wall.
+        const float angle = 7;
+        var slope = ShowBox(new Vector3(0, 0, -3.5f), new Vector3(1, 1, 0.5f)).Transform;
+        var upperEnd = new Vector3(0.5f, 1, 0.5f);
+        slope.Rotation = Quaternion.Euler(-angle, 0, 0);
+        slope.Position = upperEnd + slope.Rotation * (slope.Position - upperEnd);
+        LevelStage.Build();
+
+        LookClosely(at: new Vector3(0, 0.98f, 0.15f));
+        AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0), WallShade);
+    }
+
+    private static MeshRenderer ShowBox(Vector3 min, Vector3 max)
+    {
+        var box = Show(MeshShapes.Cube, Plain(0xFF0000), (min + max) / 2);
+        box.Transform.LocalScale = max - min;
+        return box;
+    }
+
+    /// <summary>Looks at a wall from its right side. A pixel is a thousandth of a unit wide.</summary>
+    private static void LookClosely(Vector3 at)
+    {
+        var camera = LookDown();
+        camera.OrthographicSize = 0.045f;
+        camera.ShowsBackgroundSheet = false;
+        camera.BackgroundColor = Color.Rgb(0x00FF00);
+        camera.Transform.Position = at + new Vector3(3, 0, 0);
+        camera.Transform.LookAt(at);
     }
 
     /// <summary>A thousand large cubes behind each other would take seconds to draw.</summary>
