@@ -69,6 +69,23 @@ public sealed class SurfaceTests
     }
 
     [Fact]
+    public void A_bright_lamp_that_is_switched_off_leaves_the_others_as_bright_as_before()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        for (var i = 0; i < 3; i++) AddLamp();
+        var before = ColorAt(scene.Draw(), 1, 1);
+
+        var brightLamp = AddLamp();
+        brightLamp.Intensity = 50;
+        scene.Draw();
+        brightLamp.Enabled = false;
+
+        Assert.Equal(before.g, ColorAt(scene.Draw(), 1, 1).g, 0.02f);
+    }
+
+    [Fact]
     public void A_marble_casts_a_shadow_below_it_in_the_light_of_a_lamp()
     {
         using var scene = new DrawnScene();
@@ -87,12 +104,13 @@ public sealed class SurfaceTests
     }
 
     /// <summary>Adds a lamp that lights the top of a cube of size 4 brightly.</summary>
-    private static void AddLamp()
+    private static Light AddLamp()
     {
         var lamp = new SceneObject("Lamp").AddComponent<Light>();
         lamp.Intensity = 1.5f;
         lamp.Range = 20;
         lamp.Transform.Position = new Vector3(0, 6, 0);
+        return lamp;
     }
 
     [Theory]

@@ -53,7 +53,9 @@ internal sealed class LampSet
         if (found.Count > 0 && CastsShadows(found[0].Light)) Shadowing = found[0].Light;
         var count = Math.Min(found.Count, maxCount);
         for (var i = 0; i < count; i++) Write(ref view.Block, i, found[i].Light);
-        for (var i = count; i < MaxLamps; i++) view.Block.LampColors[i] = default;
+
+        // Some shaders always read four lamps, however many there are.
+        for (var i = count; i < MaxLamps; i++) view.Block.LampColors[i] = view.Block.LampAxes[i] = default;
         view.Block.Lamps = new Vector4(count, 0, 0, 0);
 
         // Chosen by the number of lamps in the whole scene. The number in view changes all the time, and each switch to a new shader causes
