@@ -270,6 +270,30 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void The_stage_is_not_rebuilt_for_a_block_that_still_moves_while_others_keep_appearing()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        var block = Show(MeshShapes.Cube, Plain(0xFF0000));
+        var moving = Show(MeshShapes.Cube, Plain(0xFF0000), Vector3.Right * 2);
+        var glass = Plain(0x0000FF);
+        MakeTransparent(glass);
+        LevelStage.Build();
+        scene.Draw();
+        var part = block.StagePart;
+        for (var i = 0; i < 10; i++)
+        {
+            moving.Transform.Position += Vector3.Up * 0.1f;
+            Show(MeshShapes.Cube, glass, Vector3.Left * (i + 2));
+            scene.Draw(0.2f);
+            Background.Finish();
+        }
+
+        Assert.NotNull(part);
+        Assert.Same(part, block.StagePart);
+    }
+
+    [Fact]
     public void Huge_and_very_distant_blocks_do_not_hide_the_others()
     {
         using var scene = new DrawnScene();

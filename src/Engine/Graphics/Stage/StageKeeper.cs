@@ -172,7 +172,13 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     private void RebuildIfNeeded()
     {
         mayNeedRebuild = false;
-        UpdateRejoinDelays();
+        if (UpdateRejoinDelays() is { } nextEnd)
+        {
+            // Refresh() rebuilds the stage when the last change was QuietTime ago. With this value, that is when the next delay ends.
+            mayNeedRebuild = true;
+            lastChangeTime = nextEnd - QuietTime;
+        }
+
         if (!mustRebuild && (isStageFull || !HasNewParts())) return;
 
         mustRebuild = false;
@@ -187,7 +193,11 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         if (Clock.RealTime - lastNewPartsCheck < MaxWaitForNewParts || LevelStage.IsEdited || isStageFull) return false;
         lastNewPartsCheck = Clock.RealTime;
-        return Stage != null && !IsHuge(Stage.Geometry.Parts) && HasNewParts();
+        if (Stage == null || IsHuge(Stage.Geometry.Parts)) return false;
+
+        // Otherwise, objects that still move would count as new as soon as their delay ends.
+        UpdateRejoinDelays();
+        return HasNewParts();
     }
 
     private bool HasNewParts() =>
@@ -232,10 +242,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
             EngineLog.Exception(finished.Exception!.InnerException ?? finished.Exception);
     }
 
-    /// <summary>Restarts the delay of objects that have moved meanwhile. Schedules a rebuild for the next time that a delay ends.</summary>
-    private void UpdateRejoinDelays()
+    /// <summary>Restarts the delay of objects that have moved meanwhile. Returns when the next delay ends, or null if none runs.</summary>
+    private double? UpdateRejoinDelays()
     {
-        var nextEnd = double.MaxValue;
+        double? nextEnd = null;
         foreach (var (renderer, delay) in rejoinDelays)
         {
             if (!renderer.IsAlive)
@@ -253,14 +263,10 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
                 rejoinDelays[renderer] = delay with { End = end, PoseVersion = renderer.Transform.Version };
             }
 
-            if (end > Clock.RealTime) nextEnd = Math.Min(nextEnd, end);
+            if (end > Clock.RealTime) nextEnd = Math.Min(nextEnd ?? end, end);
         }
 
-        if (nextEnd == double.MaxValue) return;
-
-        // Refresh() rebuilds the stage when the last change was QuietTime ago. With this value, that is when the next delay ends.
-        mayNeedRebuild = true;
-        lastChangeTime = nextEnd - QuietTime;
+        return nextEnd;
     }
 
     /// <summary>Finds everything that belongs on the stage, up to its limits.</summary>
