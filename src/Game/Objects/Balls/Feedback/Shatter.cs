@@ -9,7 +9,7 @@ public sealed class Shatter : Component
 {
     private const float RestTime = 1, FadeTime = 1;
 
-    /// <summary>After this part of <see cref="FadeTime"/>, the pieces are half transparent.</summary>
+    /// <summary>In seconds. The pieces are half transparent this long after they have begun to fade.</summary>
     private const float HalfFadeTime = 0.2f;
 
     /// <summary>Opacity of the pieces of a clear ball.</summary>
