@@ -97,9 +97,10 @@ public sealed class ZoneTests : IDisposable
     [Theory]
     [InlineData("", 20)]
     [InlineData(" rotation=180,0,0", 24)]
-    public void Gravity_zones_glow_along_their_common_outline_if_balls_fall_the_same_way(string rotation, float length)
+    [InlineData(" enableontrigger_0_enabledonstart=False", 16)]
+    public void Gravity_zones_glow_along_their_common_outline_if_both_are_on_and_pull_the_same_way(string attributes, float length)
     {
-        Build(Block("GravityZone", "scale=4,4,4"), Block("GravityZone", "position=3,0,-1 scale=2,4,2" + rotation));
+        Build(Block("GravityZone", "scale=4,4,4"), Block("GravityZone", "position=3,0,-1 scale=2,4,2" + attributes));
         level.Host.Step();
 
         // The walls stand slightly inside the zones, so each is a little shorter than its side.

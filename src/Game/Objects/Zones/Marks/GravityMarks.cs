@@ -43,11 +43,14 @@ public sealed class GravityMarks : VolumeMarks
         else neighbours = [];
     }
 
-    /// <summary>Returns null if it isn't another gravity zone, or if its bottom lies in another plane.</summary>
+    /// <summary>Returns null if it isn't another gravity zone that is always on, or if its bottom lies in another plane.</summary>
     private Bounds? FindAreaInSamePlane(Transform other)
     {
         const float tolerance = 0.01f;
         if (other == Transform || other.GetComponent<GravityZone>() is null || other.LocalRotation != Transform.LocalRotation) return null;
+
+        // While a zone is switched off, the outline of this one would be open towards it.
+        if (other.GetComponent<EnableOnTrigger>() is not null) return null;
         var position = Transform.LocalRotation.Inverse * (other.LocalPosition - Transform.LocalPosition);
         if (MathF.Abs(position.y) > tolerance) return null;
         return new Bounds(position, other.LocalScale.Abs().SetY(1) - new Vector3(2 * Inset, 0, 2 * Inset));
