@@ -117,7 +117,7 @@ public sealed class EffectPictureTests
         var trail = SceneManager.Find<TrailRenderer>()!;
         trail.Transform.LocalScale = Vector3.Zero;
         trail.Ground = ground.Transform;
-        trail.Lift = 0.03f;
+        trail.Lift = 0.01f;
 
         var picture = scene.Draw(0.5f);
 

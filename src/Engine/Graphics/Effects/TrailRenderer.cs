@@ -29,7 +29,7 @@ public sealed class TrailRenderer : EffectRenderer
     /// </summary>
     public Transform? Ground;
 
-    /// <summary>How far the trail lies above its object, in the object's upward direction. Its scale doesn't matter.</summary>
+    /// <summary>How far the trail lies above its object, in the local space of <see cref="Ground"/>. Ignored if there is none.</summary>
     public float Lift;
 
     /// <summary>The recent path, oldest point first. Positions are in the local space of <see cref="Ground"/>, if there is one.</summary>
@@ -58,7 +58,7 @@ public sealed class TrailRenderer : EffectRenderer
     }
 
     /// <summary>The newest end of the trail.</summary>
-    private Vector3 Tip => Transform.Position + Transform.Up * Lift;
+    private Vector3 Tip => Transform.Position + (Ground?.TransformVector(Vector3.Up * Lift) ?? Vector3.Zero);
 
     private Vector3 ToWorld(Vector3 point) => Ground?.TransformPoint(point) ?? point;
 
