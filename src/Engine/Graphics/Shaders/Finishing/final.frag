@@ -10,14 +10,26 @@ out vec4 shownColor;
 void main() {
     vec2 here = gl_FragCoord.xy * pixel;
 #ifdef SMOOTH
-    // The green of four neighbours tells how an edge runs; then the picture is blurred along it.
+    // The green of four neighbours tells how an edge runs; then the picture is blurred along it. The first neighbour read here is usually the
+    // last one to arrive from memory.
     ivec2 p = ivec2(gl_FragCoord.xy);
-    float a = texelFetch(mainTexture, p + ivec2(-1, 1), 0).g, b = texelFetch(mainTexture, p + ivec2(1, 1), 0).g;
-    float c = texelFetch(mainTexture, p + ivec2(-1, -1), 0).g, d = texelFetch(mainTexture, p + ivec2(1, -1), 0).g;
+    float d = texelFetch(mainTexture, p + ivec2(1, -1), 0).g, c = texelFetch(mainTexture, p + ivec2(-1, -1), 0).g;
+    float b = texelFetch(mainTexture, p + ivec2(1, 1), 0).g, a = texelFetch(mainTexture, p + ivec2(-1, 1), 0).g;
     vec2 edge = vec2((a + b) - (c + d), (a + c) - (b + d));
     edge /= min(abs(edge.x), abs(edge.y)) + max((a + b + c + d) * 0.03125, 0.0078);
-    edge = clamp(edge, -3.0, 3.0) * pixel * 0.4;
-    vec3 color = 0.5 * (textureLod(mainTexture, here - edge, 0.0).rgb + textureLod(mainTexture, here + edge, 0.0).rgb);
+
+    // Most pixels lie on no edge. For them, one sample is enough, so the loop ends after its first round. That saves time even on machines
+    // where a branch costs the same whether it is taken or not.
+    bool isEdge = dot(edge, edge) > 0.1;
+    vec2 offset = isEdge ? clamp(edge, -3.0, 3.0) * pixel * 0.4 : vec2(0);
+    float share = isEdge ? 0.5 : 1.0;
+    float sum = 0.0;
+    vec3 color = vec3(0);
+    do {
+        color += share * textureLod(mainTexture, here + offset, 0.0).rgb;
+        offset = -offset;
+        sum += share;
+    } while (sum < 1.0);
 #else
     vec3 color = textureLod(mainTexture, here, 0.0).rgb;
 #endif
