@@ -61,6 +61,8 @@ void main() {
     receiver = mix(receiver, upper, smoothstep(0.9 / 160.0, 1.3 / 160.0, bottom - top));
 
     // A caster counts as low, however high it is. Otherwise, the mean would be far above the receiver all the way to the edge's outer end,
-    // and the edge would stay sharp.
-    depth = max(mean, receiver - maxHeight * (1.0 - lowShare));
+    // and the edge would stay sharp. Well inside the shadow, this doesn't hold. A low caster would leave a bright spot there on surfaces
+    // halfway up, such as the top of a low wall where it meets a higher one.
+    float inside = 12.0 * max(0.15 - lowShare, 0.0);
+    depth = max(mean, receiver - maxHeight * (1.0 - lowShare + inside));
 }
