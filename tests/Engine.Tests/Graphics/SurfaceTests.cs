@@ -63,7 +63,9 @@ public sealed class SurfaceTests
         Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
         AddLamp();
         var single = ColorAt(scene.Draw(), 1, 1);
-        for (var i = 0; i < 3; i++) AddLamp();
+
+        // More than a picture can have.
+        for (var i = 0; i < 9; i++) AddLamp();
 
         Assert.Equal(single.g, ColorAt(scene.Draw(), 1, 1).g, 0.02f);
     }
@@ -81,6 +83,24 @@ public sealed class SurfaceTests
         brightLamp.Intensity = 50;
         scene.Draw();
         brightLamp.Enabled = false;
+
+        Assert.Equal(before.g, ColorAt(scene.Draw(), 1, 1).g, 0.02f);
+    }
+
+    [Fact]
+    public void Of_too_many_lamps_those_near_what_the_camera_looks_at_shine()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        AddLamp();
+        var before = ColorAt(scene.Draw(), 1, 1);
+        for (var i = 0; i < 8; i++)
+        {
+            var lampByCamera = AddLamp();
+            lampByCamera.Range = 1;
+            lampByCamera.Transform.Position = new Vector3(0, 9, 0);
+        }
 
         Assert.Equal(before.g, ColorAt(scene.Draw(), 1, 1).g, 0.02f);
     }

@@ -130,7 +130,7 @@ internal sealed class CameraPainter : IDisposable
         // Objects that are too expensive for the view would also slow down its shadow maps. Low quality has none.
         if (view.Overdraw.IsExceeded) quality = QualityLevel.Low;
         var maxLamps = quality == QualityLevel.Low ? LampSet.MaxLamps / 2 : LampSet.MaxLamps;
-        lamps.Collect(view, maxLamps);
+        lamps.Collect(view, ViewFocus.FindTarget(view, stage), maxLamps);
         return stage;
     }
 

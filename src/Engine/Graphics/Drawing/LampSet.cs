@@ -5,7 +5,8 @@ using Vector4 = System.Numerics.Vector4;
 namespace Rollendra.Engine.Graphics;
 
 /// <summary>
-/// The lamps (all lights except the sun) that light a view. If there are too many, those with shadows are preferred, then the nearest.
+/// The lamps (all lights except the sun) that light a view. If there are too many, those with shadows are preferred, then those nearest to
+/// the point that the camera looks at.
 /// </summary>
 internal sealed class LampSet
 {
@@ -16,6 +17,10 @@ internal sealed class LampSet
 
     /// <summary>The cosine for lamps without a cone. It is less than any real cosine, so that every direction counts as inside.</summary>
     private const float NoCone = -2;
+
+    /// <summary>If there are too many lamps, the farthest of those chosen fade over this distance, so that none goes on or off at once.</summary>
+    private const float FadeDistance = 3;
+
     private readonly List<(Light Light, float Distance)> found = [];
 
     /// <summary>The shader features for the lamps; none if no lamp lights the view.</summary>
@@ -25,7 +30,8 @@ internal sealed class LampSet
     public Light? Shadowing { get; private set; }
 
     /// <summary>Finds the lamps that light a view, and passes up to <paramref name="maxCount"/> of them to its shaders.</summary>
-    public void Collect(CameraView view, int maxCount)
+    /// <param name="target">The point that the camera looks at.</param>
+    public void Collect(CameraView view, Vector3 target, int maxCount)
     {
         found.Clear();
         Shadowing = null;
@@ -41,7 +47,7 @@ internal sealed class LampSet
             }
 
             var litBox = new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2));
-            if (view.Frustum.Shows(litBox)) found.Add((light, ((Vector3)light.Transform.Position - view.Eye).Length()));
+            if (view.Frustum.Shows(litBox)) found.Add((light, ((Vector3)light.Transform.Position - target).Length()));
         }
 
         // Lamps with shadows come first, because the shader applies the shadow map to lamp 0.
@@ -52,7 +58,13 @@ internal sealed class LampSet
         });
         if (found.Count > 0 && CastsShadows(found[0].Light)) Shadowing = found[0].Light;
         var count = Math.Min(found.Count, maxCount);
-        for (var i = 0; i < count; i++) Write(ref view.Block, i, found[i].Light);
+        var (fadeStart, fadeEnd) = FindFade(count);
+        for (var i = 0; i < count; i++)
+        {
+            var (light, distance) = found[i];
+            var strength = CastsShadows(light) ? 1 : Math.Clamp((fadeEnd - distance) / (fadeEnd - fadeStart), 0, 1);
+            Write(ref view.Block, i, light, light.Intensity * strength);
+        }
 
         // Some shaders always read four lamps, however many there are.
         for (var i = count; i < MaxLamps; i++) view.Block.LampColors[i] = view.Block.LampAxes[i] = default;
@@ -68,13 +80,22 @@ internal sealed class LampSet
         };
     }
 
+    /// <summary>Returns the distances between which lamps get darker. The nearest lamp is always fully bright.</summary>
+    private (float Start, float End) FindFade(int count)
+    {
+        // The nearest lamp that is left out would be dark. Without the addition, so would all others at the same distance.
+        var end = (found.Count > count ? found[count].Distance : FarAway) + 0.01f;
+        var nearest = found.Find(static lamp => lamp.Light.Type != LightType.Directional && !CastsShadows(lamp.Light)).Distance;
+        return (MathF.Max(end - FadeDistance, nearest), end);
+    }
+
     private static bool CastsShadows(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;
 
     /// <summary>Writes the shader values of one lamp.</summary>
-    private static void Write(ref ViewBlock block, int index, Light light)
+    private static void Write(ref ViewBlock block, int index, Light light, float intensity)
     {
         Vector3 position = light.Transform.Position, axis = light.Transform.Forward;
-        var color = CameraView.ToLinear(light.Color) * light.Intensity;
+        var color = CameraView.ToLinear(light.Color) * intensity;
         var edgeCosine = NoCone;
         var sharpness = 1f;
         if (light.Type == LightType.Spot)

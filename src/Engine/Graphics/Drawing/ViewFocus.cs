@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Rollendra.Engine.Graphics;
 
-/// <summary>Finds the area that a camera sees, which the sun's shadow map has to cover.</summary>
+/// <summary>Finds the point that a camera looks at, and the area that it sees, which the sun's shadow map has to cover.</summary>
 internal static class ViewFocus
 {
     private const float DefaultDistance = 19;
@@ -17,11 +17,14 @@ internal static class ViewFocus
     /// <summary>The length of the view, as a multiple of the distance to the point that the camera looks at.</summary>
     private const float LengthFactor = 2.2f;
 
+    /// <summary>Returns the point that a camera looks at: usually the marble that it follows.</summary>
+    public static Vector3 FindTarget(CameraView view, GpuStage? stage) => view.Eye + view.Forward * FindDistance(view, stage);
+
     /// <summary>Returns the centre of what a camera sees, and how far the visible area reaches from there along x and z.</summary>
     /// <param name="slant">The horizontal distance towards the sun per unit of height, along x and z.</param>
     public static (Vector3 Middle, float Reach) Find(CameraView view, GpuStage? stage, Vector2 slant)
     {
-        var distance = MarbleDistance(view) ?? GroundDistance(view, stage);
+        var distance = FindDistance(view, stage);
         var ground = view.Eye.Y + view.Forward.Y * distance;
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
@@ -56,6 +59,8 @@ internal static class ViewFocus
             return new Vector3(point.X, point.Y, point.Z) / point.W;
         }
     }
+
+    private static float FindDistance(CameraView view, GpuStage? stage) => MarbleDistance(view) ?? GroundDistance(view, stage);
 
     /// <summary>Returns the distance to the marble in the middle of the view, which the camera probably follows, or null.</summary>
     private static float? MarbleDistance(CameraView view)
