@@ -102,6 +102,38 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void Where_a_turned_block_overlaps_a_straight_one_of_the_same_height_only_one_shows()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.OrthographicSize = 0.5f;
+        camera.Transform.Position = new Vector3(9, 14, -9);
+        camera.Transform.LookAt(new Vector3(0, 2, 0));
+        Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
+        Show(MeshShapes.Cube, Plain(0x0000FF), size: 4).Transform.EulerAngles = new Vector3(0, 45, 0);
+        LevelStage.Build();
+
+        var seen = scene.Draw();
+
+        for (var y = 0; y < seen.Height; y++)
+            for (var x = 0; x < seen.Width; x++) AssertNear(0xFF0000, seen.GetPixel(x, y));
+    }
+
+    [Fact]
+    public void A_picture_that_lies_on_a_block_stays_in_view()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
+        var picture = Show(MeshShapes.Quad, Plain(0x0000FF), new Vector3(0, 2.001f, 0), size: 2);
+        picture.ShadowCasting = ShadowCastingMode.Off;
+        picture.Transform.EulerAngles = new Vector3(0, 45, 0);
+        LevelStage.Build();
+
+        AssertNear(0x0000FF, ColorAt(scene.Draw(), 0, 0));
+    }
+
+    [Fact]
     public void No_gap_shows_between_the_pieces_of_a_wall()
     {
         using var scene = new DrawnScene();

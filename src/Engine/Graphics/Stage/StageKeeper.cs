@@ -317,6 +317,7 @@ internal sealed class StageKeeper(GL gl, MaterialTable materials) : IDisposable
     {
         if (parts.Count == 0) return (new StageGeometry { Parts = parts }, null!, null!);
         MiterJoints.Find(parts);
+        FlushTops.Separate(parts);
         var light = Task.Run(() => LightVolume.Bake(parts, sun, previous.Light));
         var field = IsHuge(parts) ? new SolidField(HugeBudget) : new SolidField();
         foreach (var part in parts)

@@ -55,6 +55,9 @@ internal sealed class StagePart
     /// <summary>Filled by <see cref="MiterJoints"/>.</summary>
     public MiteredEnd[] MiteredEnds { get; set; } = [];
 
+    /// <summary>How much lower the part is drawn than its object is. Set by <see cref="FlushTops"/>.</summary>
+    public float Drop { get; set; }
+
     /// <summary>Draws the part in another size than its object has.</summary>
     /// <param name="scale">One factor for each axis of the mesh.</param>
     /// <param name="fixedPoint">The point of the mesh that stays in place.</param>
