@@ -136,6 +136,19 @@ public sealed class HintViewTests : IDisposable
     }
 
     [Fact]
+    public void A_player_who_comes_back_at_once_sees_the_hint_only_once()
+    {
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        foreach (var position in new[] { zone, Vector3.Up * 0.5f, zone })
+        {
+            run.Ball.GetComponent<Rigidbody>()!.Position = position;
+            run.Host.Step(1);
+        }
+
+        Assert.Single(Messages);
+    }
+
+    [Fact]
     public void A_rolling_enemy_does_not_trigger_a_hint()
     {
         using var alley = new TemporaryFolder().WithYard(

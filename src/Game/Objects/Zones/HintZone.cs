@@ -21,6 +21,9 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     /// <summary>Balls that share a view share a message.</summary>
     private readonly Dictionary<GameEntity, WorldMessage> messages = [];
 
+    /// <summary>Messages that are being hidden.</summary>
+    private readonly List<WorldMessage> leaving = [];
+
     public string Text
     {
         get => text;
@@ -50,6 +53,7 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
         var isStillRead = messages.ContainsValue(message);
         if (isStillRead || !message.IsAlive) return;
         message.HideAndDestroy(HideTime);
+        leaving.Add(message);
     }
 
     protected override void OnDisable() => ReleaseOccupants();
@@ -57,6 +61,10 @@ public sealed class HintZone : PreciseTrigger<GameEntity>
     /// <summary>Returns null if the level's budget allows no further message.</summary>
     private WorldMessage? TryShowIn(Camera? view)
     {
+        // A ball that comes back soon would see the new message over the old one.
+        leaving.RemoveAll(message => !message.IsAlive);
+        foreach (var old in leaving.Where(message => message.Camera == view)) DestroyLater(old.SceneObject);
+
         if (!LevelBudget.Current.AllowsOrReports(BudgetKind.Messages, 1, Name)) return null;
         var message = TemplateRegistry.Create(messagePrefab).GetComponent<WorldMessage>()!;
         LevelBudget.Current.Reserve(message, BudgetKind.Messages, 1);
