@@ -37,6 +37,15 @@ public sealed class HamsterBallTests : IDisposable
         run.Body.Velocity = run.Body.AngularVelocity = Vector3.Zero;
         run.Host.Step(0.1f);
         Assert.Equal(0, skin.hamsterOrigin.Forward.Angle(Vector3.Right), 0.5f);
+
+        // After a fall, it doesn't stay on its head.
+        run.Body.Position += Vector3.Up * 3;
+        run.Host.Step(0.2f);
+        Assert.True(skin.hamsterOrigin.Forward.y < -0.5f);
+        run.Body.Velocity = run.Body.AngularVelocity = Vector3.Zero;
+        run.Body.Position = Vector3.Up * BallRun.Radius;
+        run.Host.Step(0.1f);
+        Assert.Equal(0, skin.hamsterOrigin.Forward.Angle(Vector3.Right), 0.5f);
     }
 
     [Fact]

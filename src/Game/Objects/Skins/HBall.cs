@@ -13,6 +13,9 @@ public sealed class HBall : BreakableSkin
     /// <summary>How far the hamster runs up the ball's inside, in degrees per unit of speed. Negative angles lead up the front.</summary>
     private const float Lean = -9;
 
+    /// <summary>A slower ball counts as one at rest.</summary>
+    private const float MinRollSpeed = 0.1f;
+
     /// <summary>The hamster falls out with the speed of its ball divided by this.</summary>
     private const float SlowDown = 10;
 
@@ -25,7 +28,7 @@ public sealed class HBall : BreakableSkin
     public MeshRenderer hoops = null!;
     public Renderer shadow = null!;
 
-    /// <summary>Last direction of travel, in which the hamster keeps looking when it stops. Initially towards the chase camera.</summary>
+    /// <summary>Last horizontal direction of travel, in which the hamster looks when it stops. Initially towards the chase camera.</summary>
     private Vector3 lol = new Vector3(1, 0, -1).Normalized;
 
     public override void Mirror(Skin worn)
@@ -58,10 +61,12 @@ public sealed class HBall : BreakableSkin
 
     private void AnimateHamster(Vector3 velocity)
     {
-        if (velocity != Vector3.Zero) lol = velocity.Normalized;
+        var alongGround = velocity.SetY(0);
+        if (alongGround.Length > MinRollSpeed) lol = alongGround.Normalized;
+        var direction = velocity.Length > MinRollSpeed ? velocity.Normalized : lol;
         controller.Speed = velocity.Length;
-        var leaning = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, lol));
-        hamsterOrigin.Rotation = leaning * Quaternion.LookRotation(lol);
+        var leaning = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, direction));
+        hamsterOrigin.Rotation = leaning * Quaternion.LookRotation(direction);
     }
 
     protected override void OnBallBreaks(Vector3 force)
