@@ -28,6 +28,13 @@ internal static class MachineEffects
         return dust.Sized(0.3f, 0.6f).Coloured(Color.White.WithAlpha(0.85f), Color.White.WithAlpha(0));
     }
 
+    /// <summary>A thick cloud, in which something vanishes. It is grey, because white doesn't show on pale floors.</summary>
+    public static ParticleSystem AddCloud(Transform parent)
+    {
+        var grey = Color.Rgb(0xB2AABB);
+        return AddDust(parent, radius: 0.4f).Sized(0.55f, 0.8f).Coloured(grey.WithAlpha(0.8f), grey.WithAlpha(0));
+    }
+
     /// <summary>Small pieces, such as wood chips or slime drops, that fly up and fall down.</summary>
     public static ParticleSystem AddBits(Transform parent, ParticleShape shape, Color color, float size, float speed)
     {

@@ -183,7 +183,7 @@ internal static class MachineTemplates
         emitter.hopper = AddStretch(spout, amount: 0.22f);
         MachineToys.Hopper.CreateMoving(emitter.hopper.Transform);
         emitter.nextBoulder = MachineToys.Boulder.CreateMoving(block.Transform);
-        emitter.puff = MachineEffects.AddDust(block.Transform, radius: 0.4f);
+        emitter.puff = MachineEffects.AddCloud(block.Transform);
 
         var fragment = block.AddComponent<EmitterFragment>();
         fragment.emitter = emitter;
