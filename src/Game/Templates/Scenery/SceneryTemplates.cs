@@ -46,6 +46,9 @@ internal static class SceneryTemplates
         block.light = item.AddComponent<Light>();
         block.light.Color = Color.Rgb(0xFFE2B0);
         block.light.SpotAngle = 60;
+
+        // The palette's pictures are taken in the middle of the level, but have to look the same in all of them.
+        block.light.CullingMask = ~Layers.Mask(Layers.BlockPreview, Layers.TransparentFX);
         item.BindFields("light", block);
         item.AddComponent<LightSphereFragment>().light = block.light;
         item.GetComponent<AutoBindFragment>()!.DontDisable = true;
