@@ -50,7 +50,7 @@ public sealed partial class BuilderManager
     public void SaveAndLoadSection(string sectionId)
     {
         if (!TrySave(SaveCurrentSection)) return;
-        viewBeforeGroup = EditorBookmark.Of(this) ?? viewBeforeGroup;
+        ViewBeforeGroup = EditorBookmark.Of(this) ?? ViewBeforeGroup;
         Load(Level!, sectionId);
     }
 

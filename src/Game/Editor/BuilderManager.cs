@@ -30,9 +30,6 @@ public sealed partial class BuilderManager : Component
     /// <summary>The last loaded or saved state of the section, to detect changes. Null if none is open or if loading failed.</summary>
     private TreeNode<SerializedBlock>? cachedGroup;
 
-    /// <summary>Camera position and selection before a group was opened. Restored when the user returns to the level.</summary>
-    private EditorBookmark? viewBeforeGroup;
-
     public BuilderManager()
     {
         BreadCrumpts = new(GetBreadCrumbs);
@@ -77,6 +74,9 @@ public sealed partial class BuilderManager : Component
     public bool IsLoaded => cachedGroup is not null;
 
     public bool IsRoot => Section == Root;
+
+    /// <summary>Camera position and selection before a group was opened. Restored when the user returns to the level.</summary>
+    public EditorBookmark? ViewBeforeGroup { get; private set; }
 
     public LevelSerializer Seriliazer { get; } = new();
 
@@ -126,7 +126,7 @@ public sealed partial class BuilderManager : Component
         sections.TryPop(out _);
         while (sections.TryPeek(out var below) && IsDeleted(below)) sections.Pop();
         Load(Level!, sections.TryPeek(out var previous) ? previous : Root);
-        viewBeforeGroup?.Restore(this);
+        ViewBeforeGroup?.Restore(this);
 
         bool IsDeleted(string section) => PrefabProvider is { } provider && provider.BlockProvider.GetGroup(section) is null;
     }
@@ -169,7 +169,7 @@ public sealed partial class BuilderManager : Component
 
         var groupId = Section;
         Load(Level!, Root);
-        viewBeforeGroup?.Restore(this);
+        ViewBeforeGroup?.Restore(this);
 
         // The level may contain several instances of the group. Prefer a selected one, because the group was probably opened from there.
         var selectedBlocks = SelectedPrefab.Value?.GetComponentsInChildren<Block>() ?? [];

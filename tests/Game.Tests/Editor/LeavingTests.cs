@@ -138,6 +138,29 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Fact]
+    public void F2_leads_from_the_race_of_an_open_group_to_where_the_group_was_placed()
+    {
+        Subsystems.Register();
+        Builder.SelectedPrefab.Value = null;
+        Builder.CreateContainer();
+        editor.Selected!.Name = "Island";
+        editor.Place("Block");
+        editor.Select("Island").Transform.Position = new Vector3(50, 2, 1);
+        Builder.tools.FocusSelection();
+        editor.Host.Step(1);
+        var viewpoint = Builder.tools.Camera.CurrentViewpoint;
+        Builder.CreateBlock();
+        Assert.False(Builder.IsRoot);
+
+        BuilderUi.PlayeLevel();
+        Assert.True(editor.Host.StepUntil(() => GameManager.Instance is { Loaded: true }, 10));
+        editor.Press(KeyCode.F2);
+        Assert.True(editor.Host.StepUntil(() => Builder is { IsLoaded: true }, 10));
+
+        Assert.Equal(viewpoint, Builder.tools.Camera.CurrentViewpoint);
+    }
+
+    [Fact]
     public void A_file_from_outside_is_copied_once_and_only_if_the_author_agrees()
     {
         var root = Builder.Level!.Path!;

@@ -20,7 +20,7 @@ public sealed record EditorBookmark(string? LevelPath, string? SelectedGuid, Edi
     }
 
     /// <summary>Call this before the editor's scene is replaced by another one.</summary>
-    public static void Remember(BuilderManager builder) => remembered = Of(builder);
+    public static void Remember(BuilderManager builder) => remembered = Of(builder) ?? builder.ViewBeforeGroup;
 
     /// <summary>Call this when the editor's scene has been loaded again.</summary>
     public static void RestoreRemembered(BuilderManager builder)
