@@ -12,7 +12,7 @@ namespace Rollendra.Engine.Graphics;
 /// has changed, or the sun or the view has moved. Moving objects are drawn into a copy of its map in each frame. Surfaces use a blurred
 /// version of that copy.
 /// </summary>
-internal sealed class SunMap(GL gl, ShaderLibrary shaders, uint emptyArray, int size) : IDisposable
+internal sealed class SunMap(GL gl, ShaderLibrary shaders, uint emptyArray, int size, int detail) : IDisposable
 {
     private const float MaxTexelsPerUnit = 28;
     private const float DepthRange = 80;
@@ -50,6 +50,9 @@ internal sealed class SunMap(GL gl, ShaderLibrary shaders, uint emptyArray, int 
     /// <summary>The width and height in texels.</summary>
     public int Size => size;
 
+    /// <summary>A factor for the number of texels per unit.</summary>
+    public int Detail => detail;
+
     /// <summary>Transforms from world space to the map's texture coordinates and depth, all from 0 to 1.</summary>
     public Matrix4x4 Lookup => toMap * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
@@ -61,7 +64,7 @@ internal sealed class SunMap(GL gl, ShaderLibrary shaders, uint emptyArray, int 
         var sun = view.Block.Sun;
         var newSlant = new Vector2(sun.X, sun.Z) / MathF.Max(sun.Y, SceneLights.MinSunHeight);
         var (newCenter, reach) = ViewFocus.Find(view, stage, newSlant);
-        var newHalfWidth = MathF.Max(size / MaxTexelsPerUnit / 2, reach * (1 + MaxMovement));
+        var newHalfWidth = MathF.Max(size / (MaxTexelsPerUnit * detail) / 2, reach * (1 + MaxMovement));
         gl.Disable(EnableCap.ScissorTest);
         gl.Enable(EnableCap.DepthClamp);
         gl.Viewport(0, 0, (uint)size, (uint)size);

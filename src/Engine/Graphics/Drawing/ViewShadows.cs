@@ -32,10 +32,13 @@ internal sealed class ViewShadows(GL gl, ShaderLibrary shaders, uint emptyArray,
             var hasFullWidth = view.Pixels.Width > Screen.Width * 0.6f;
             var hasFullHeight = view.Pixels.Height > Screen.Height * 0.6f;
             var size = hasFullWidth && hasFullHeight ? MapSize : hasFullWidth || hasFullHeight ? HalfMapSize : QuarterMapSize;
-            if (sunMap is null || sunMap.Size < size)
+
+            // High quality is meant for graphics cards, which often draw on large screens. There, the edges of coarse shadows look wavy.
+            var detail = quality == QualityLevel.High ? 2 : 1;
+            if (sunMap is null || sunMap.Detail != detail || sunMap.Size < size * detail)
             {
                 sunMap?.Dispose();
-                sunMap = new SunMap(gl, shaders, emptyArray, size);
+                sunMap = new SunMap(gl, shaders, emptyArray, size * detail, detail);
             }
 
             sunMap.Draw(view, stage, stageVersion, casters);
