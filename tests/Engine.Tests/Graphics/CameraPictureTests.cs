@@ -39,6 +39,21 @@ public sealed class CameraPictureTests
         AssertNear(0xFF0000, ColorAt(seen, 4, 0));
     }
 
+    [Theory]
+    [InlineData(QualityLevel.Medium)]
+    [InlineData(QualityLevel.High)]
+    public void A_filter_changes_the_picture_as_long_as_it_runs(QualityLevel quality)
+    {
+        using var scene = new DrawnScene(quality);
+        var filter = LookDown().SceneObject.AddComponent<GreyscaleFilter>();
+        Show(MeshShapes.Quad, Plain(0xFF0000), size: 4);
+        var grey = ColorAt(scene.Draw(), 0, 0);
+        Assert.Equal(grey.r, grey.g, 0.02f);
+
+        filter.Enabled = false;
+        AssertNear(0xFF0000, ColorAt(scene.Draw(), 0, 0));
+    }
+
     [Fact]
     public void Fog_has_the_colour_of_the_background_until_it_gets_its_own()
     {

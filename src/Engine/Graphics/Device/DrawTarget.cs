@@ -13,24 +13,33 @@ internal sealed class DrawTarget : IDisposable
     private readonly uint depth;
     private bool freed;
 
-    public unsafe DrawTarget(GL gl, int width, int height, bool withDepth = true)
+    /// <param name="samples">With more than one sample a pixel, edges get smooth. Shaders can't read such a target.</param>
+    public unsafe DrawTarget(GL gl, int width, int height, bool withDepth = true, uint samples = 1)
     {
         this.gl = gl;
         (Width, Height) = (width, height);
         Framebuffer = gl.GenFramebuffer();
         Color = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Main);
-        gl.BindTexture(TextureTarget.Texture2D, Color);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0,
-            PixelFormat.Rgba, PixelType.UnsignedByte, null);
-        gl.SampleSmoothly(TextureTarget.Texture2D, GLEnum.ClampToEdge);
+        var kind = samples > 1 ? TextureTarget.Texture2DMultisample : TextureTarget.Texture2D;
+        gl.BindTexture(kind, Color);
+        if (samples > 1)
+        {
+            gl.TexImage2DMultisample(kind, samples, InternalFormat.Rgba8, (uint)width, (uint)height, fixedsamplelocations: true);
+        }
+        else
+        {
+            gl.TexImage2D(kind, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            gl.SampleSmoothly(kind, GLEnum.ClampToEdge);
+        }
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, Color, 0);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, kind, Color, 0);
         if (!withDepth) return;
         depth = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth);
-        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.Depth24Stencil8, (uint)width, (uint)height);
+        gl.RenderbufferStorageMultisample(
+            RenderbufferTarget.Renderbuffer, samples > 1 ? samples : 0, InternalFormat.Depth24Stencil8, (uint)width, (uint)height);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment,
             RenderbufferTarget.Renderbuffer, depth);
     }

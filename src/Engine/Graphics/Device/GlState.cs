@@ -12,7 +12,7 @@ internal static class GlState
         gl.Disable(EnableCap.StencilTest);
         gl.Disable(EnableCap.ScissorTest);
         gl.Disable(EnableCap.FramebufferSrgb);
-        gl.Disable(EnableCap.Multisample);
+        gl.Enable(EnableCap.Multisample);
         gl.Disable(EnableCap.Dither);
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.Disable(EnableCap.PrimitiveRestart);

@@ -22,7 +22,13 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     /// <summary>Samples closer to each other than this, in pixels of <see cref="glow"/>, don't make the blur any smoother.</summary>
     private const float NegligibleStep = 0.75f;
 
+    /// <summary>The number of samples in each pixel of <see cref="sampled"/>.</summary>
+    private const int Samples = 4;
+
     private DrawTarget? picture;
+
+    /// <summary>At high quality, the cameras draw into this target. It is then shrunk to the picture, which makes edges smooth.</summary>
+    private DrawTarget? sampled;
 
     /// <summary>The glowing parts of the picture at 1/4 of its size.</summary>
     private DrawTarget? sharpGlow;
@@ -33,7 +39,8 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     public uint Framebuffer { get; private set; }
 
     /// <summary>Prepares and clears the render target for the cameras.</summary>
-    public void Begin(QualityLevel quality)
+    /// <param name="isFiltered">Whether a <see cref="CameraFilter"/> changes the picture. It can't read a target with several samples.</param>
+    public void Begin(QualityLevel quality, bool isFiltered)
     {
         if (quality == QualityLevel.Low)
         {
@@ -45,8 +52,18 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
             picture = new DrawTarget(gl, Screen.Width, Screen.Height);
         }
 
+        if (quality != QualityLevel.High)
+        {
+            sampled?.Dispose();
+            sampled = null;
+        }
+        else if (!isFiltered)
+        {
+            sampled ??= new DrawTarget(gl, Screen.Width, Screen.Height, samples: Samples);
+        }
+
         // Framebuffer 0 is the window itself.
-        Framebuffer = picture?.Framebuffer ?? 0;
+        Framebuffer = (isFiltered ? picture : sampled ?? picture)?.Framebuffer ?? 0;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
         GlState.Reset(gl);
         gl.ClearColor(0, 0, 0, 0);
@@ -58,6 +75,7 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
     {
         // At low quality, the cameras have already drawn into the window.
         if (picture == null) return;
+        if (Framebuffer != picture.Framebuffer) Shrink();
         GlState.Reset(gl);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
@@ -78,6 +96,17 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
         // Lets the graphics card start while the user interface is still being prepared.
         gl.Flush();
+    }
+
+    /// <summary>Copies <see cref="sampled"/> into the picture. Each pixel becomes the mean of its samples.</summary>
+    private void Shrink()
+    {
+        gl.Disable(EnableCap.ScissorTest);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, picture!.Framebuffer);
+        gl.BlitFramebuffer(0, 0, picture.Width, picture.Height, 0, 0, picture.Width, picture.Height,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        Framebuffer = picture.Framebuffer;
     }
 
     /// <summary>Draws the glowing parts of the picture into <see cref="glow"/>, and blurs them.</summary>
@@ -149,8 +178,8 @@ internal sealed class WindowPicture(GL gl, ShaderLibrary shaders, uint emptyArra
 
     private void Release()
     {
-        foreach (var target in (DrawTarget?[])[picture, sharpGlow, glow, halfBlurred]) target?.Dispose();
-        picture = sharpGlow = glow = halfBlurred = null;
+        foreach (var target in (DrawTarget?[])[picture, sampled, sharpGlow, glow, halfBlurred]) target?.Dispose();
+        picture = sampled = sharpGlow = glow = halfBlurred = null;
     }
 
     public void Dispose() => Release();
