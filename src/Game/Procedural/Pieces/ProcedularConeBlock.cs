@@ -63,6 +63,12 @@ public sealed class ProcedularConeBlock : ProceduralBase
 
         var fan = new Mesh { Vertices = [.. vertices], Triangles = [.. triangles] };
         fan.RecalculateNormals();
+        if (!smooth) return fan;
+
+        // The ring's first point and its copy belong to one triangle each. With normals of their own, they'd show as a crease.
+        var normals = fan.Normals;
+        normals[1] = normals[^1] = (normals[1] + normals[^1]).Normalized;
+        fan.Normals = normals;
         return fan;
     }
 
