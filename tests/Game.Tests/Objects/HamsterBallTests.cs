@@ -1,3 +1,4 @@
+using Rollendra.Engine.App;
 using Rollendra.Engine.Maths;
 using Rollendra.Engine.Physics;
 using Rollendra.Game.Core;
@@ -46,6 +47,26 @@ public sealed class HamsterBallTests : IDisposable
         run.Body.Position = Vector3.Up * BallRun.Radius;
         run.Host.Step(0.1f);
         Assert.Equal(0, skin.hamsterOrigin.Forward.Angle(Vector3.Right), 0.5f);
+    }
+
+    [Fact]
+    public void On_a_lift_a_hamster_stays_on_its_feet()
+    {
+        const float speed = 2;
+        var lift = BallRun.AddFloor(Vector3.Zero, new Vector3(4, 1, 4)).SceneObject.AddComponent<Rigidbody>();
+        lift.IsKinematic = true;
+        run.Body.Position = Vector3.Up * (0.5f + BallRun.Radius);
+        foreach (var direction in new[] { Vector3.Up, Vector3.Down })
+        {
+            for (var i = 0; i < 25; i++)
+            {
+                lift.Transform.Position += direction * (speed * Clock.StepLength);
+                run.Host.Step(Clock.StepLength);
+            }
+
+            Assert.Equal(speed, Vector3.Dot(direction, run.Body.Velocity), 0.1f);
+            Assert.Equal(0, skin.hamsterOrigin.Up.Angle(Vector3.Up), 0.5f);
+        }
     }
 
     [Fact]

@@ -13,8 +13,11 @@ public sealed class HBall : BreakableSkin
     /// <summary>How far the hamster runs up the ball's inside, in degrees per unit of speed. Negative angles lead up the front.</summary>
     private const float Lean = -9;
 
-    /// <summary>A slower ball counts as one at rest.</summary>
+    /// <summary>A ball that moves sideways more slowly than this doesn't roll.</summary>
     private const float MinRollSpeed = 0.1f;
+
+    /// <summary>A ball that rises or sinks more slowly than this, without rolling, stands on a lift.</summary>
+    private const float MinFallSpeed = 3;
 
     /// <summary>The hamster falls out with the speed of its ball divided by this.</summary>
     private const float SlowDown = 10;
@@ -62,8 +65,10 @@ public sealed class HBall : BreakableSkin
     private void AnimateHamster(Vector3 velocity)
     {
         var alongGround = velocity.SetY(0);
-        if (alongGround.Length > MinRollSpeed) lol = alongGround.Normalized;
-        var direction = velocity.Length > MinRollSpeed ? velocity.Normalized : lol;
+        var isRolling = alongGround.Length > MinRollSpeed;
+        if (isRolling) lol = alongGround.Normalized;
+        else if (velocity.Length < MinFallSpeed) velocity = Vector3.Zero;
+        var direction = velocity == Vector3.Zero ? lol : velocity.Normalized;
         controller.Speed = velocity.Length;
         var leaning = Quaternion.AngleAxis(Lean * velocity.Length, Vector3.Cross(Vector3.Up, direction));
         hamsterOrigin.Rotation = leaning * Quaternion.LookRotation(direction);
