@@ -49,9 +49,7 @@ public sealed partial class BuilderManager
     /// <summary>Saves the open section and opens another one. If saving fails, shows the error and keeps the section open.</summary>
     public void SaveAndLoadSection(string sectionId)
     {
-        if (!TrySave(SaveCurrentSection)) return;
-        ViewBeforeGroup = EditorBookmark.Of(this) ?? ViewBeforeGroup;
-        Load(Level!, sectionId);
+        if (TrySave(SaveCurrentSection)) Load(Level!, sectionId);
     }
 
     /// <summary>Replaces the open section by a backup. Backs up its last saved state and its current state first.</summary>

@@ -96,6 +96,7 @@ public sealed partial class BuilderManager : Component
     /// <summary>Opens a level, or a group that it can use. Unsaved changes to the previously open section are lost.</summary>
     public void Load(Level level, string section)
     {
+        if (section != Root) ViewBeforeGroup = EditorBookmark.Of(this) ?? ViewBeforeGroup;
         if (section == Root || level.Path != Level?.Path) sections.Clear();
         if (!sections.TryPeek(out var open) || open != section) sections.Push(section);
         Level = level;

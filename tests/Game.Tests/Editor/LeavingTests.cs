@@ -137,8 +137,10 @@ public sealed class LeavingTests : IDisposable
         Assert.True(Vector3.Distance(new Vector3(5.5f, 2, 0.5f), GameManager.Instance!.Settings.StartPosition!.Value) < 0.01f);
     }
 
-    [Fact]
-    public void F2_leads_from_the_race_of_an_open_group_to_where_the_group_was_placed()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void F2_leads_from_the_race_of_an_open_group_to_where_the_group_was_opened(bool fromMenu)
     {
         Subsystems.Register();
         Builder.SelectedPrefab.Value = null;
@@ -150,8 +152,17 @@ public sealed class LeavingTests : IDisposable
         editor.Host.Step(1);
         var viewpoint = Builder.tools.Camera.CurrentViewpoint;
         Builder.CreateBlock();
-        Assert.False(Builder.IsRoot);
+        if (fromMenu)
+        {
+            Builder.LoadPrevious();
+            editor.Select("Base");
+            Builder.tools.FocusSelection();
+            editor.Host.Step(1);
+            viewpoint = Builder.tools.Camera.CurrentViewpoint;
+            Builder.Load(Builder.Level!, "Island");
+        }
 
+        Assert.False(Builder.IsRoot);
         BuilderUi.PlayeLevel();
         Assert.True(editor.Host.StepUntil(() => GameManager.Instance is { Loaded: true }, 10));
         editor.Press(KeyCode.F2);
