@@ -93,7 +93,7 @@ internal sealed class WorldPainter : IDisposable
         if (hasSeveralViews)
             foreach (var camera in cameras) painter.DrawShadowsAhead(camera, quality);
 
-        window.Begin(quality, cameras.Exists(static camera => FiltersOf(camera).Any()));
+        window.Begin(quality, cameras.Exists(IsFiltered));
         for (var i = 0; i < cameras.Count; i++) DrawIntoWindow(cameras[i], quality, clearDepth: OverlapsEarlierCamera(i));
         window.Finish(quality, cameras);
     }
@@ -178,11 +178,12 @@ internal sealed class WorldPainter : IDisposable
 
     private void ApplyFilters(Camera camera, uint framebuffer)
     {
-        foreach (var filter in FiltersOf(camera)) filters.Run(filter, framebuffer, painter.LastPixels);
+        foreach (var component in camera.SceneObject.Components)
+            if (component is CameraFilter { Running: true } filter) filters.Run(filter, framebuffer, painter.LastPixels);
     }
 
-    private static IEnumerable<CameraFilter> FiltersOf(Camera camera) =>
-        camera.SceneObject.Components.OfType<CameraFilter>().Where(static filter => filter.Running);
+    private static bool IsFiltered(Camera camera) =>
+        camera.SceneObject.Components.Any(static component => component is CameraFilter { Running: true });
 
     /// <summary>Takes a screenshot of the window, including the user interface.</summary>
     public Texture2D ReadScreen()
