@@ -7,47 +7,50 @@ namespace Rollendra.Engine.Graphics;
 internal sealed class DrawTarget : IDisposable
 {
     /// <summary>The OpenGL objects of disposed and garbage-collected targets. Only the main thread may delete them.</summary>
-    private static readonly ConcurrentQueue<(uint Framebuffer, uint Color, uint Depth)> leftOver = [];
+    private static readonly ConcurrentQueue<(uint Framebuffer, uint Color, uint SampledColor, uint Depth)> leftOver = [];
 
     private readonly GL gl;
-    private readonly uint depth;
+    private readonly uint sampledColor, depth;
     private bool freed;
 
-    /// <param name="samples">With more than one sample a pixel, edges get smooth. Shaders can't read such a target.</param>
-    public unsafe DrawTarget(GL gl, int width, int height, bool withDepth = true, uint samples = 1)
+    /// <param name="samples">With several samples a pixel, edges get smooth. Such a target has no colour texture.</param>
+    public unsafe DrawTarget(GL gl, int width, int height, bool withDepth = true, uint samples = 0)
     {
         this.gl = gl;
         (Width, Height) = (width, height);
         Framebuffer = gl.GenFramebuffer();
-        Color = gl.GenTexture();
-        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Main);
-        var kind = samples > 1 ? TextureTarget.Texture2DMultisample : TextureTarget.Texture2D;
-        gl.BindTexture(kind, Color);
-        if (samples > 1)
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
+        if (withDepth) depth = AddBuffer(FramebufferAttachment.DepthStencilAttachment, InternalFormat.Depth24Stencil8, samples);
+        if (samples > 0)
         {
-            gl.TexImage2DMultisample(kind, samples, InternalFormat.Rgba8, (uint)width, (uint)height, fixedsamplelocations: true);
-        }
-        else
-        {
-            gl.TexImage2D(kind, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
-            gl.SampleSmoothly(kind, GLEnum.ClampToEdge);
+            // Every graphics driver supports four samples in a renderbuffer, but perhaps only one in a texture.
+            sampledColor = AddBuffer(FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8, samples);
+            return;
         }
 
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, kind, Color, 0);
-        if (!withDepth) return;
-        depth = gl.GenRenderbuffer();
-        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth);
-        gl.RenderbufferStorageMultisample(
-            RenderbufferTarget.Renderbuffer, samples > 1 ? samples : 0, InternalFormat.Depth24Stencil8, (uint)width, (uint)height);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment,
-            RenderbufferTarget.Renderbuffer, depth);
+        Color = gl.GenTexture();
+        gl.ActiveTexture(TextureUnit.Texture0 + TextureUnits.Main);
+        gl.BindTexture(TextureTarget.Texture2D, Color);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0,
+            PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        gl.SampleSmoothly(TextureTarget.Texture2D, GLEnum.ClampToEdge);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, Color, 0);
     }
 
     public uint Framebuffer { get; }
     public uint Color { get; }
     public int Width { get; }
     public int Height { get; }
+
+    /// <summary>Attaches a renderbuffer, which shaders can't read.</summary>
+    private uint AddBuffer(FramebufferAttachment attachment, InternalFormat format, uint samples)
+    {
+        var buffer = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples, format, (uint)Width, (uint)Height);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, attachment, RenderbufferTarget.Renderbuffer, buffer);
+        return buffer;
+    }
 
     public void Read(Texture2D picture)
     {
@@ -85,13 +88,13 @@ internal sealed class DrawTarget : IDisposable
     {
         if (freed) return;
         freed = true;
-        leftOver.Enqueue((Framebuffer, Color, depth));
+        leftOver.Enqueue((Framebuffer, Color, sampledColor, depth));
         GC.SuppressFinalize(this);
     }
 
     ~DrawTarget()
     {
-        if (!freed) leftOver.Enqueue((Framebuffer, Color, depth));
+        if (!freed) leftOver.Enqueue((Framebuffer, Color, sampledColor, depth));
     }
 
     public static void FreeLeftOver(GL gl)
@@ -100,7 +103,8 @@ internal sealed class DrawTarget : IDisposable
         {
             gl.DeleteFramebuffer(target.Framebuffer);
             gl.DeleteTexture(target.Color);
-            if (target.Depth != 0) gl.DeleteRenderbuffer(target.Depth);
+            gl.DeleteRenderbuffer(target.SampledColor);
+            gl.DeleteRenderbuffer(target.Depth);
         }
     }
 }
