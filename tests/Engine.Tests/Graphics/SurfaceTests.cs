@@ -106,6 +106,68 @@ public sealed class SurfaceTests
     }
 
     [Fact]
+    public void In_a_view_along_the_ground_the_lamps_in_the_foreground_shine()
+    {
+        using var scene = new DrawnScene();
+        var camera = LookDown();
+        camera.Orthographic = false;
+        camera.Transform.SetPositionAndRotation(new Vector3(0, 5, 0), Quaternion.Euler(5, 0, 0));
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 40).Transform.Position = new Vector3(0, -20, 0);
+        var before = ColorAt(scene.Draw(), 0, -4);
+        AddLamp().Transform.Position = new Vector3(0, 5, 8);
+        for (var i = 0; i < 8; i++) AddLamp().Transform.Position = new Vector3(0, 5, 60);
+
+        Assert.True(ColorAt(scene.Draw(), 0, -4).g > before.g + 0.2f);
+    }
+
+    [Theory]
+    [InlineData(LightShadows.None)]
+    [InlineData(LightShadows.Soft)]
+    public void Of_too_many_lamps_the_farthest_goes_on_slowly(LightShadows shadows)
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        float[] heights = [3, 3, 3, 6, 6.1f];
+        var lamps = heights.Select(height =>
+        {
+            var lamp = AddLamp();
+            lamp.Shadows = shadows;
+            lamp.Intensity = 0.001f;
+            lamp.Transform.Position = new Vector3(0, height, 0);
+            return lamp;
+        }).ToList();
+        lamps[^1].Intensity = 1.5f;
+        var before = ColorAt(scene.Draw(), 1, 1);
+
+        lamps[^1].Transform.Position = new Vector3(0, 5.9f, 0);
+        Assert.Equal(before.g, ColorAt(scene.Draw(), 1, 1).g, 0.1f);
+
+        lamps[^1].Transform.Position = new Vector3(0, 3.5f, 0);
+        Assert.True(ColorAt(scene.Draw(), 1, 1).g > before.g + 0.2f);
+    }
+
+    [Fact]
+    public void Too_many_directional_lamps_still_shine_beside_another_lamp()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, new Material { Color = Color.Rgb(0x808080) }, size: 4);
+        AddLamp().Intensity = 0.001f;
+        var sun = Light.MakeSun();
+        sun.Intensity = 0.001f;
+        var before = ColorAt(scene.Draw(), 1, 1);
+        for (var i = 0; i < 9; i++)
+        {
+            var lamp = AddLamp();
+            lamp.Type = LightType.Directional;
+            lamp.Transform.Rotation = sun.Transform.Rotation;
+        }
+
+        Assert.True(ColorAt(scene.Draw(), 1, 1).g > before.g + 0.2f);
+    }
+
+    [Fact]
     public void A_marble_casts_a_shadow_below_it_in_the_light_of_a_lamp()
     {
         using var scene = new DrawnScene();

@@ -24,6 +24,19 @@ internal readonly struct Frustum(in Matrix4x4 toClip)
     public bool Shows(in Bounds box) =>
         Reaches(left, box) && Reaches(right, box) && Reaches(bottom, box) && Reaches(top, box) && Reaches(near, box) && Reaches(far, box);
 
+    /// <summary>Returns how far a sphere lies outside the view. 0 if a part of it may be visible.</summary>
+    public float DistanceTo(Vector3 center, float radius)
+    {
+        var distance = 0f;
+        foreach (var plane in (ReadOnlySpan<Vector4>)[left, right, bottom, top, near, far])
+        {
+            var depth = DepthInside(plane, new Bounds(center, Vector3.Zero)) / new Vector3(plane.X, plane.Y, plane.Z).Length;
+            distance = MathF.Max(distance, -depth - radius);
+        }
+
+        return distance;
+    }
+
     /// <summary>Whether the box is visible if it is extended along a path. Shadows, for example, extend a box along the sunlight.</summary>
     public bool ShowsAlong(in Bounds box, Vector3 path)
     {

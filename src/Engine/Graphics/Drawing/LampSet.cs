@@ -18,7 +18,9 @@ internal sealed class LampSet
     /// <summary>The cosine for lamps without a cone. It is less than any real cosine, so that every direction counts as inside.</summary>
     private const float NoCone = -2;
 
-    /// <summary>If there are too many lamps, the farthest of those chosen fade over this distance, so that none goes on or off at once.</summary>
+    /// <summary>
+    /// If there are too many lamps, the farthest of those chosen fade over this distance, so that none goes on or off at once.
+    /// </summary>
     private const float FadeDistance = 3;
 
     private readonly List<(Light Light, float Distance)> found = [];
@@ -47,7 +49,12 @@ internal sealed class LampSet
             }
 
             var litBox = new Bounds(light.Transform.Position, Maths.Vector3.One * (light.Range * 2));
-            if (view.Frustum.Shows(litBox)) found.Add((light, ((Vector3)light.Transform.Position - target).Length()));
+            if (!view.Frustum.Shows(litBox)) continue;
+
+            // A lamp whose light has left the view counts as farther away, so that it is left out before the box has left the view as well.
+            // Otherwise, another lamp would go on at that moment.
+            var distanceToView = view.Frustum.DistanceTo(light.Transform.Position, light.Range);
+            found.Add((light, ((Vector3)light.Transform.Position - target).Length() + distanceToView));
         }
 
         // Lamps with shadows come first, because the shader applies the shadow map to lamp 0.
@@ -58,11 +65,11 @@ internal sealed class LampSet
         });
         if (found.Count > 0 && CastsShadows(found[0].Light)) Shadowing = found[0].Light;
         var count = Math.Min(found.Count, maxCount);
-        var (fadeStart, fadeEnd) = FindFade(count);
+        var (firstFading, fadeStart, fadeEnd) = FindFade(count);
         for (var i = 0; i < count; i++)
         {
             var (light, distance) = found[i];
-            var strength = CastsShadows(light) ? 1 : Math.Clamp((fadeEnd - distance) / (fadeEnd - fadeStart), 0, 1);
+            var strength = i < firstFading ? 1 : Math.Clamp((fadeEnd - distance) / (fadeEnd - fadeStart), 0, 1);
             Write(ref view.Block, i, light, light.Intensity * strength);
         }
 
@@ -80,13 +87,22 @@ internal sealed class LampSet
         };
     }
 
-    /// <summary>Returns the distances between which lamps get darker. The nearest lamp is always fully bright.</summary>
-    private (float Start, float End) FindFade(int count)
+    /// <summary>
+    /// Returns the first lamp that may fade, and the distances between which lamps get darker. The first one is always fully bright.
+    /// </summary>
+    private (int First, float Start, float End) FindFade(int count)
     {
+        if (found.Count == count) return (count, 0, 0);
+
+        // Lamps with shadows are preferred at any distance, so they fade only if one of them is left out.
+        var (leftOut, distance) = found[count];
+        bool Fades(Light light) => light.Type != LightType.Directional && CastsShadows(light) == CastsShadows(leftOut);
+        var first = 0;
+        while (first < count && !Fades(found[first].Light)) first++;
+
         // The nearest lamp that is left out would be dark. Without the addition, so would all others at the same distance.
-        var end = (found.Count > count ? found[count].Distance : FarAway) + 0.01f;
-        var nearest = found.Find(static lamp => lamp.Light.Type != LightType.Directional && !CastsShadows(lamp.Light)).Distance;
-        return (MathF.Max(end - FadeDistance, nearest), end);
+        var end = distance + 0.01f;
+        return (first, MathF.Max(end - FadeDistance, found[first].Distance), end);
     }
 
     private static bool CastsShadows(Light light) => light.Shadows != LightShadows.None && light.Type != LightType.Directional;

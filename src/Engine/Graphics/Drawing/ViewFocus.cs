@@ -18,7 +18,13 @@ internal static class ViewFocus
     private const float LengthFactor = 2.2f;
 
     /// <summary>Returns the point that a camera looks at: usually the marble that it follows.</summary>
-    public static Vector3 FindTarget(CameraView view, GpuStage? stage) => view.Eye + view.Forward * FindDistance(view, stage);
+    public static Vector3 FindTarget(CameraView view, GpuStage? stage)
+    {
+        // A view along the ground meets it far away, but shows more of what is near.
+        var distance = FindDistance(view, stage);
+        var height = -view.Forward.Y * distance;
+        return view.Eye + view.Forward * MathF.Min(distance, MathF.Max(DefaultDistance / 2, 2 * height));
+    }
 
     /// <summary>Returns the centre of what a camera sees, and how far the visible area reaches from there along x and z.</summary>
     /// <param name="slant">The horizontal distance towards the sun per unit of height, along x and z.</param>
