@@ -18,6 +18,9 @@ public sealed class ScreenshotPrefab : Component
             if (hideEditorGraphics)
                 sample.GetComponentsInChildren<EditorGraphic>(includeInactive: true).ForEach(graphic => DestroyNow(graphic.SceneObject));
 
+            // Unlike the level's lamps, a group's own lamps belong in its picture.
+            sample.GetComponentsInChildren<Light>(includeInactive: true).ForEach(light => light.CullingMask = Layers.All);
+
             // No need to undo this: the sample is destroyed below.
             EditorBehaviour.ShowAsInPlay(sample, hideEditorGraphics);
 
