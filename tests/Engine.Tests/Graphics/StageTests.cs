@@ -120,6 +120,50 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void A_block_that_overlaps_another_isnt_drawn_lower_than_its_neighbour()
+    {
+        using var scene = new DrawnScene();
+        var direction = new Vector3(1, 0, 1).Normalized;
+        Show(MeshShapes.Cube, Plain(0x00FF00), size: 4);
+        var overlapping = Show(MeshShapes.Cube, Plain(0xFF0000), direction * 4, 4);
+        var neighbour = Show(MeshShapes.Cube, Plain(0x0000FF), direction * 8, 4);
+        overlapping.Transform.EulerAngles = neighbour.Transform.EulerAngles = new Vector3(0, 45, 0);
+        LevelStage.Build();
+
+        // Looks at the seam between both, so closely that a pixel is about a ten-thousandth of a unit wide.
+        var seam = direction * 6 + Vector3.Up * 2;
+        var camera = LookDown();
+        camera.Orthographic = false;
+        camera.FieldOfView = 0.5f;
+        camera.Transform.Position = seam - direction + Vector3.Up;
+        camera.Transform.LookAt(seam);
+        var seen = scene.Draw();
+
+        AssertNear(0xFF0000, ColorAt(seen, 0, -0.5f));
+        AssertNear(0x0000FF, ColorAt(seen, 0, 0.5f));
+    }
+
+    [Fact]
+    public void Two_thin_plates_that_overlap_on_a_block_both_stay_in_view()
+    {
+        using var scene = new DrawnScene();
+        LookDown();
+        Show(MeshShapes.Cube, Plain(0xFF0000), size: 4);
+        foreach (var (x, color) in new[] { (-0.5f, 0x00FF00u), (0.5f, 0x0000FFu) })
+        {
+            var plate = Show(MeshShapes.Cube, Plain(color), new Vector3(x, 1.993f, 0)).Transform;
+            plate.LocalScale = new Vector3(1.5f, 0.02f, 1.5f);
+            plate.EulerAngles = new Vector3(0, 45, 0);
+        }
+
+        LevelStage.Build();
+
+        var seen = scene.Draw();
+        AssertNear(0x00FF00, ColorAt(seen, -1, 0));
+        AssertNear(0x0000FF, ColorAt(seen, 1, 0));
+    }
+
+    [Fact]
     public void A_picture_that_lies_on_a_block_stays_in_view()
     {
         using var scene = new DrawnScene();

@@ -31,7 +31,8 @@ internal struct SurfaceVertex
 
     /// <summary>
     /// The direction in which the vertex shader moves the vertex to make room for a bevel; see <see cref="PackInset"/>. Doing this in the
-    /// shader keeps the width of the bevel independent of the object's scale.
+    /// shader keeps the width of the bevel independent of the object's scale. The stage has its own bevels, and stores a setback here; see
+    /// <see cref="PackSetback"/>.
     /// </summary>
     public byte Inset;
 
@@ -58,6 +59,12 @@ internal struct SurfaceVertex
 
         static int Pack(int direction) => direction == -1 ? 2 : direction;
     }
+
+    /// <summary>
+    /// Packs for <see cref="Inset"/> how many steps a surface is drawn behind others in the same place. The values begin above those of
+    /// <see cref="PackInset"/>.
+    /// </summary>
+    public static byte PackSetback(int steps) => (byte)(steps == 0 ? 0 : 63 + steps);
 
     public readonly (int X, int Y, int Z) UnpackInset()
     {

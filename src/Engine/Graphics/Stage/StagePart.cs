@@ -55,8 +55,8 @@ internal sealed class StagePart
     /// <summary>Filled by <see cref="MiterJoints"/>.</summary>
     public MiteredEnd[] MiteredEnds { get; set; } = [];
 
-    /// <summary>How much lower the part is drawn than its object is. Set by <see cref="FlushTops"/>.</summary>
-    public float Drop { get; set; }
+    /// <summary>How many steps the part is drawn behind others in the same place. Set by <see cref="FlushTops"/>.</summary>
+    public int Setback { get; set; }
 
     /// <summary>Draws the part in another size than its object has.</summary>
     /// <param name="scale">One factor for each axis of the mesh.</param>

@@ -111,18 +111,17 @@ internal sealed class StageWriter
             var firstVertex = vertices.Count;
             if (box != null) blocks.Write(box, part);
             else AddMesh();
-            if (part.MiteredEnds.Length > 0) MoveVertices(firstVertex, part.Miter);
-            if (part.Drop > 0) MoveVertices(firstVertex, position => position - Vector3.UnitY * part.Drop);
+            if (part.MiteredEnds.Length > 0) MiterVertices(firstVertex);
         }
 
         if (part.CastsShadows) casters.Write(part, box);
     }
 
-    /// <summary>Moves all vertices of the current part.</summary>
+    /// <summary>Moves the vertices at the mitred ends of the current part.</summary>
     /// <param name="first">The index of the part's first vertex.</param>
-    private void MoveVertices(int first, Func<Vector3, Vector3> move)
+    private void MiterVertices(int first)
     {
-        for (var i = first; i < vertices.Count; i++) vertices[i] = vertices[i] with { Position = move(vertices[i].Position) };
+        for (var i = first; i < vertices.Count; i++) vertices[i] = vertices[i] with { Position = part.Miter(vertices[i].Position) };
     }
 
     /// <summary>Returns a pseudorandom brightness near 1, so that neighbouring blocks of the same colour can be told apart.</summary>
@@ -253,6 +252,7 @@ internal sealed class StageWriter
         Shadowed = part.ReceivesShadows ? SurfaceVertex.GetsShadows : (sbyte)0,
         Material = (ushort)(look?.Index ?? 0),
         Tint = (byte)Math.Clamp(brightness * partBrightness * SurfaceVertex.Untinted, 0, 255),
+        Inset = SurfaceVertex.PackSetback(part.Setback),
         Uv = uv,
     };
 

@@ -21,7 +21,10 @@ invariant gl_Position;
 void main() {
     // When an object is stretched, its normals need the inverse stretch, and so do the cuts along its edges, to stay equally wide.
     vec3 stretch = poseX.xyz * poseX.xyz + poseY.xyz * poseY.xyz + poseZ.xyz * poseZ.xyz;
-    vec3 cut = floor(mod(vec3(inset, inset / 4.0, inset / 16.0), 4.0));
+
+    // The stage has no such cuts. There, inset says how far a surface is set back; see SurfaceVertex.PackSetback().
+    float setback = max(inset - 63.0, 0.0);
+    vec3 cut = setback > 0.0 ? vec3(0) : floor(mod(vec3(inset, inset / 4.0, inset / 16.0), 4.0));
     cut = mix(cut, vec3(-1), equal(cut, vec3(2))) * min(0.07 * inversesqrt(max(stretch, 1e-12)), 0.09);
     vec4 local = vec4(position + cut, 1.0);
     vec3 world = vec3(dot(poseX, local), dot(poseY, local), dot(poseZ, local));
@@ -56,6 +59,9 @@ void main() {
     mapShare = (dot(n.xz, sun.xz) * sun.w + 0.5 * n.y) * 8.0;
 #endif
     gl_Position = viewProjection * vec4(world, 1.0);
+
+    // Only the depth changes, so that no gap shows beside the surface.
+    gl_Position.z += setback * mix(0.00005, 0.000002, axis.w);
 
     // Vertical faces get a trace more depth. Otherwise, where their upper edges touch a floor, single pixels of them would show through it.
     // This isn't needed on the stage, where the index is 0, because hidden faces are left out there.
