@@ -103,6 +103,12 @@ internal sealed class Photographer : Component
         {
             snapshot = camera.SceneObject.AddComponent<LevelPreviewSnapshot>();
             snapshot.Camera = camera;
+
+            // Larger than the pictures that authors take, because a level's page shows it 900 pixels high on a usual screen.
+            snapshot.resultWidth = 1600;
+            snapshot.resultHeight = 900;
+            snapshot.width = snapshot.resultWidth * 2;
+            snapshot.height = snapshot.resultHeight * 2;
         }
 
         snapshot.TakeSnapshot(Keep, shot is null ? null : OnGround(shot.Place));

@@ -13,6 +13,9 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     private const int MaxSide = 1920;
     private const int MaxSideWhenMemoryIsLow = 480;
 
+    /// <summary>Smaller pictures aren't scaled down for cards.</summary>
+    private const int SmallSide = 1000;
+
     /// <summary>With this many pixels in memory, further pictures are made smaller. Some campaigns have hundreds of huge ones.</summary>
     private const long MaxFullSizePixels = 50_000_000;
 
@@ -28,11 +31,24 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
 
     private Task<Texture2D?>? loading;
 
+    /// <summary>If this is a <see cref="FullSize"/> picture, the smaller one that cards show.</summary>
+    private Thumbnail? onCard;
+
     public Color PlaceholderColor => placeholderColor;
 
     public bool IsRead => loading is { IsCompleted: true };
 
-    public Texture2D? Texture => IsRead ? loading!.Result : null;
+    public Texture2D? Texture => (IsRead ? loading!.Result : null) ?? onCard?.Texture;
+
+    /// <summary>
+    /// The same picture for a page on which it is much larger than on a card. Until it is loaded, its texture is that of the card.
+    /// </summary>
+    public Thumbnail FullSize => IsSmall || IsMemoryLow ? this : field ??= new Thumbnail(read, placeholderColor) { onCard = this };
+
+    /// <summary>Whether the picture is loaded and so small that it can't have been scaled down for a card.</summary>
+    private bool IsSmall => Texture is { } picture && Math.Max(picture.Width, picture.Height) < SmallSide;
+
+    private static bool IsMemoryLow => Interlocked.Read(ref pixelsInMemory) >= MaxFullSizePixels;
 
     public static Thumbnail Of(Level level) => Of(level, level.ThumbnailPath, level.BackgroundColor.WithAlpha(1));
 
@@ -64,12 +80,13 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     }
 
     /// <summary>Returns null if the thumbnails take too much memory already.</summary>
-    private static Texture2D? DecodeWithinLimits(byte[] bytes)
+    private Texture2D? DecodeWithinLimits(byte[] bytes)
     {
-        var usedPixels = Interlocked.Read(ref pixelsInMemory);
-        if (usedPixels > MaxPixels) return null;
-        var longestSide = usedPixels < MaxFullSizePixels ? MaxSide : MaxSideWhenMemoryIsLow;
-        var picture = Texture2D.FromImage(bytes, longestSide);
+        if (Interlocked.Read(ref pixelsInMemory) > MaxPixels) return null;
+
+        // On a card, a picture is half as high as the screen. More pixels would only make pages with many cards slower.
+        var usualSide = onCard is null ? Math.Clamp(Screen.Height, SmallSide, MaxSide) : MaxSide;
+        var picture = Texture2D.FromImage(bytes, IsMemoryLow ? MaxSideWhenMemoryIsLow : usualSide);
         if (picture != null) Interlocked.Add(ref pixelsInMemory, picture.Width * picture.Height);
         return picture;
     }

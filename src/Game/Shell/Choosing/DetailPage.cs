@@ -63,7 +63,7 @@ public abstract class DetailPage : GONavLink
     protected override void OnEnterCallback()
     {
         FitToWindow();
-        thumbnail.Show(Thumbnail.Of(level));
+        thumbnail.Show(Thumbnail.Of(level).FullSize);
         title.Text = level.Name!.ToUpperInvariant();
         description.Value = level.Description?.ToUpperInvariant() ?? "";
         descriptionLabel.SceneObject.Active = description.Value != "";

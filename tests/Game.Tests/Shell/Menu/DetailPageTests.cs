@@ -1,3 +1,4 @@
+using Rollendra.Engine.Graphics;
 using Rollendra.Engine.Input;
 using Rollendra.Engine.Scene;
 using Rollendra.Game.Core;
@@ -32,6 +33,23 @@ public sealed class DetailPageTests : MenuTest
         User.Find("N/A");
         Assert.Empty(SceneManager.FindAll<MedalAnimation>());
         Assert.False(Context.Settings.PreselectGhost || User.Sees(GoogleIcons.folder)); // the button for the folder of replays
+    }
+
+    [Fact]
+    public void The_page_of_a_level_shows_a_sharper_picture_than_its_card()
+    {
+        Write("Campaigns/Mine/campaign.json", "{'Version':'1.5.0'}");
+        Write("Campaigns/Mine/One/level.json", "{'Version':'1.5.0','ThumbnailPath':'a.png'}");
+        File.WriteAllBytes(Data["Campaigns/Mine/One/a.png"], new Texture2D(1600, 900).ToPng());
+        StartInMenu();
+        ComeBackTo("Play/Mine/Practice");
+        Host.Step(1);
+        Assert.Equal(1000, PictureWidth());
+
+        Click("ONE");
+        Assert.Equal(1600, PictureWidth());
+
+        static int PictureWidth() => SceneManager.Find<Slideshow>()!.Current.Texture!.Width;
     }
 
     [Fact]
