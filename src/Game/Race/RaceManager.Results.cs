@@ -20,8 +20,7 @@ public sealed partial class RaceManager
         foreach (var display in playerUi.Values) display.HideForResults();
 
         ui.Results.Color = Settings.Level.UiColor;
-        if (Settings.Level.ThumbnailPath is { } picture)
-            ui.Results.ShowThumbnail(Settings.Level.ResourceManager?.TextureStorage.Read(picture));
+        ui.Results.ShowThumbnail(Thumbnail.Of(Settings.Level));
 
         var hasAnyoneFinished = finishedBalls.Count > 0;
         if (hasAnyoneFinished && CountsForRecords) StoreAndShowTime();

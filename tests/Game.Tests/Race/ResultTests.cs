@@ -75,6 +75,16 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(timeInGarden, RaceClock.Time, 0.01f);
     }
 
+    [Fact]
+    public void If_the_picture_of_a_level_is_missing_the_results_show_a_flag_in_its_place()
+    {
+        temp.WithFiles("Campaigns/Mine/Yard/level.json={'Version':'1.5.0','LevelType':'Race','ThumbnailPath':'gone.png'}");
+        using var run = new LevelRun(temp.Path, Yard.Level);
+        Finish(run, run.Ball);
+        run.Host.Step(2);
+        Assert.False(SceneManager.Find<Slideshow>()!.Current.Enabled); // would hide the flag
+    }
+
     [Theory, InlineData(Yard.Level), InlineData("Colors/Blue Arena")]
     public void Steering_on_after_a_race_does_not_move_the_focus_in_its_results(string level)
     {

@@ -19,7 +19,7 @@ public sealed class RaceResults : Component, IView
 
     private HeadingStrip heading = null!;
     private ColumnLayout panel = null!;
-    private Image thumbnail = null!;
+    private Slideshow thumbnail = null!;
     private Medals medals = null!;
     private ColumnLayout raceTextContainer = null!;
 
@@ -54,7 +54,7 @@ public sealed class RaceResults : Component, IView
                     Column(gap: Space.Huge,
                         Box(Style.Ink2, Style.ButtonRadius).Sized(788, 444).Holds(
                             Icon(GoogleIcons.flag, 200, Style.Ink3).Fill(),
-                            thumbnail = Picture().Fill()),
+                            thumbnail = View<Slideshow>().Rounded(Style.ButtonRadius).Fill()),
                         medals = View<Medals>()),
                     Column(gap: 0,
                             raceTextContainer = Column(gap: 0),
@@ -67,14 +67,8 @@ public sealed class RaceResults : Component, IView
     /// <summary>Changes the heading for a race that nobody has finished in time.</summary>
     public void ShowTimeIsUp() => heading.SetHeading(GoogleIcons.alarm, "TIME'S UP");
 
-    public void ShowThumbnail(Texture? texture)
-    {
-        if (texture == null) return;
-        texture!.WrapMode = TextureWrapMode.Clamp;
-        thumbnail.Texture = texture;
-        thumbnail.Radius = Style.ButtonRadius;
-        thumbnail.Fit = ImageFit.Cover;
-    }
+    /// <summary>Shows the level's picture. It is loaded in the background, before the panel appears.</summary>
+    public void ShowThumbnail(Thumbnail picture) => thumbnail.Show(picture);
 
     public void Show(List<ResultLine> lines)
     {
@@ -82,7 +76,6 @@ public sealed class RaceResults : Component, IView
         ShrinkToFit();
         heading.SlideIn();
         foreach (var line in lines) AddLine(line.Text, line.Color, line.Time, precision: 2);
-        thumbnail.Enabled = thumbnail.Texture != null;
         panel.AddCanvasGroup(alpha: 0).DoFade(1, 0.4f).Eased(Ease.OutQuad).Delayed(PanelDelay).OwnedBy(this);
     }
 
@@ -126,7 +119,14 @@ public sealed class RaceResults : Component, IView
         if (option != null) OnOptionSelected?.Invoke(option);
     }
 
-    protected override void AfterUpdate() => ShrinkToFit();
+    protected override void AfterUpdate()
+    {
+        // Without a picture, the flag behind it is visible.
+        thumbnail.Current.Enabled = thumbnail.Current.Texture != null;
+        ShrinkToFit();
+    }
+
+    protected override void OnDestroy() => Thumbnail.ForgetAll();
 
     /// <summary>Scales the panel down if it doesn't fit the screen, due to a large interface scale or many players.</summary>
     private void ShrinkToFit()

@@ -57,7 +57,7 @@ public sealed class Thumbnail(Func<byte[]?> read, Color placeholderColor)
     /// <summary>Starts loading the picture, unless that has already happened.</summary>
     public void Request() => loading ??= Background.Run(ReadAndDecode);
 
-    /// <summary>Clears the cache when the menu closes. Other scenes don't need the thumbnails, and the editor may replace them.</summary>
+    /// <summary>Clears the cache. Call this when a screen with thumbnails closes, because the editor may replace them.</summary>
     public static void ForgetAll()
     {
         thumbnails.Clear();
